@@ -1,0 +1,12 @@
+# Compile rules of our own code; the sound depends on some of them.
+include_guard(GLOBAL)
+
+function(kyt9_build_rules target)
+    target_compile_features(${target} PUBLIC cxx_std_20)
+    set_target_properties(${target} PROPERTIES CXX_EXTENSIONS OFF POSITION_INDEPENDENT_CODE ON)
+    # Quantisers and denormal guards rely on exact float rounding: never -ffast-math or -Ofast, and no fused
+    # multiply-add unless the code asks for it.
+    target_compile_options(${target} PRIVATE
+        $<$<CONFIG:Release>:-O3> -fno-math-errno -fno-trapping-math -ffp-contract=off
+        -Wall -Wextra -Werror -Wno-unused-parameter)
+endfunction()

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Zel::H3M {
+
+enum class EventKind : uint8_t { None, NoteOn, NoteOff, PitchBend, Controller, ChannelPressure, PolyPressure };
+
+// A note or controller event on its way to a part.
+struct H3Event {
+    uint8_t status = 0;    // high nibble: type, low nibble: MIDI channel
+    uint8_t key = 0;       // note; controller number; pressure of a channel; semitones of an upward bend.
+                           // In a note-off with bit 7 set the low bits name a voice instead of a key
+    uint8_t velocity = 0;  // or controller value, pressure of a key, semitones of a downward bend
+    int32_t offset = 0;    // sample position in the current block
+    int32_t transpose = 0;  // note on: semitones
+    float bend = 0.0f;      // pitch bend: -1 to 1
+    float fine = 0.0f;      // note on: 0; pitch bend: semitones that the patch is detuned by
+    float gain = 1.0f;      // note on: of the key and velocity zones
+
+    // The engine's own type codes and the MIDI forms that older senders use mean the same, except that MIDI's
+    // 0x90 is left to each receiver: patches never send it.
+    constexpr EventKind kind() const {
+        switch (status & 0xF0) {
+            case 0x10: return EventKind::NoteOn;
+            case 0x20:
+            case 0x80: return EventKind::NoteOff;
+            case 0x30: return EventKind::PitchBend;
+            case 0x40:
+            case 0xB0: return EventKind::Controller;
+            case 0x50:
+            case 0xD0: return EventKind::ChannelPressure;
+            case 0x60:
+            case 0xA0: return EventKind::PolyPressure;
+            default: return EventKind::None;
+        }
+    }
+
+    // Semitones that a pitch bend moves a note by.
+    constexpr float bendSemitones() const { return float(bend > 0.0f ? key : velocity) * bend + fine; }
+};
+
+// What a host sends: one MIDI message of up to three bytes, or {0x70, status, data 1, data 2, offset / 128,
+// offset % 128} for one at a sample position within the block.
+struct MidiRecord {
+    uint8_t bytes[6] = {};
+
+    static constexpr MidiRecord at(int32_t offset, uint8_t status, uint8_t data1, uint8_t data2) {
+        const int32_t limited = offset < 0 ? 0 : offset > 16383 ? 16383 : offset;
+        return {{0x70, status, data1, data2, uint8_t(limited / 128), uint8_t(limited % 128)}};
+    }
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,22 @@
+#include "engine/core/Noise.h"
+
+#include <atomic>
+#include <chrono>
+
+namespace Zel::H3M {
+
+constinit thread_local uint32_t Detail::whiteNoiseState = 0;
+
+// Asks no random device: the first value may be needed on the audio thread. An even seed would shorten the sequence.
+uint32_t Detail::seedWhiteNoise() {
+    static std::atomic<uint32_t> threads = 0;
+    const auto ticks = uint32_t(std::chrono::steady_clock::now().time_since_epoch().count());
+    const uint32_t mixed = (ticks ^ threads.fetch_add(0x9E3779B9u, std::memory_order_relaxed)) * 2654435761u;
+    return (mixed >> 9) | 1u;
+}
+
+void fillWhiteNoise(float* buffer, int32_t count) {
+    for (int32_t i = 0; i < count; ++i) buffer[i] = whiteNoise();
+}
+
+}  // namespace Zel::H3M

@@ -1,0 +1,8 @@
+#include "engine/registry/DspRegistry.h"
+#include "engine/registry/Registration.h"
+
+namespace Zel::H3M {
+
+void registerEqEffects() {}
+
+}  // namespace Zel::H3M

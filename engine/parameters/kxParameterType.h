@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "engine/util/ShortText.h"
+
+namespace Zel::H3M {
+
+// What a parameter's value from 0 to 1 means: a number with a unit, a step, a choice, and the text that a musician
+// reads and types. Types are constants shared by all threads; nothing here allocates or locks.
+class kxParameterType {
+public:
+    // Codes that getKind answers.
+    enum class Kind : int32_t {
+        Float = 1, Squared = 2, BiSquared = 3, Power = 4, Decibel = 6, CutBoost = 7, Exp = 8, Sec = 9, Int = 10,
+        Percent = 11, BiPercent = 12, Pan = 13, OnOff = 14, Off123 = 15, Note = 16, String = 17,
+    };
+
+    virtual ~kxParameterType() = default;
+
+    virtual ShortText formatValue(float x) const = 0;  // without the unit
+    virtual ShortText formatUnit(float x) const = 0;
+    // Value, a space and the unit; nothing when the value has no text.
+    virtual ShortText formatText(float x) const = 0;
+    // Answers the value that the text means, or one near `current` when it means nothing.
+    virtual float parseText(std::string_view text, float current) const = 0;
+
+    virtual float toPlain(float x) const = 0;
+    virtual int32_t toStep(float x) const = 0;
+    virtual float fromStep(int32_t step) const = 0;
+    // Moves by clicks of a wheel or of arrow keys; mode 2 takes large steps.
+    virtual float nudge(float x, int32_t clicks, int32_t mode) const = 0;
+
+    virtual int32_t getStepCount() const = 0;  // steps between 0 and 1; 0 for continuous types
+    virtual int32_t getFirstStep() const = 0;
+    virtual std::span<const std::string_view> getStrings() const { return {}; }  // the choices, if it is a list
+    virtual float getNormalisedMin() const { return 0.0f; }
+    virtual float getNormalisedMax() const { return 1.0f; }
+    virtual const char* getFormat() const = 0;
+    virtual const char* getUnit() const = 0;
+    virtual Kind getKind() const = 0;
+};
+
+}  // namespace Zel::H3M
