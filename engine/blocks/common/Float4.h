@@ -1,11 +1,25 @@
 #pragma once
 
+#include <cstring>
+
 namespace Zel::H3M {
 
-// Four lanes that run the same code side by side: one each for a voice, an oscillator or a channel. Lanes are read and
-// written as lanes[i].
+// Four lanes that run the same code side by side: one each for a voice, an oscillator or a channel. Lanes are
+// read and written as lanes[i].
 using Float4 = float __attribute__((vector_size(16)));
 
-constexpr Float4 broadcast(float x) { return Float4{x, x, x, x}; }
+constexpr Float4 broadcast(float x) {
+    return Float4{x, x, x, x};
+}
+
+// Four values in a row, at any address.
+inline Float4 loadFloat4(const float* source) {
+    Float4 lanes;
+    std::memcpy(&lanes, source, sizeof lanes);
+    return lanes;
+}
+inline void storeFloat4(float* target, Float4 lanes) {
+    std::memcpy(target, &lanes, sizeof lanes);
+}
 
 }  // namespace Zel::H3M

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <forward_list>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/content/H3ContentItem.h"
+#include "engine/content/H3ContentQueue.h"
+#include "engine/content/H3PathHandler.h"
+
+namespace Zel::H3M {
+
+// Loads every file that an engine instance reads: samples, maps, tunings, texts. Who asks for a path that is
+// loaded already shares it; what nobody uses is unloaded a few idle calls later, so that a change of preset
+// finds common samples still there.
+class content {
+public:
+    content();
+    ~content();  // unloads all shared items, whoever still points to them
+    content(const content&) = delete;
+    content& operator=(const content&) = delete;
+
+    // Null when the file can't be read; the log says why. An item that isn't shared belongs to the caller
+    // alone. Message thread.
+    ContentRef load(std::string_view path, bool share);
+    // Unloads what nobody uses any more. Message thread.
+    void idle();
+    // Loaded items keep their paths: nothing is renamed, and the answer is false.
+    bool rename(std::string_view oldPath, std::string_view newPath) { return false; }
+
+    void retireNode(ContentNode* node);  // audio: the next idle frees the node and lets go of its item
+
+private:
+    friend class H3ContentItem;
+
+    H3ContentItem* findShared(std::string_view path);
+    ContentRef addItem(std::unique_ptr<H3ContentItem> item, bool share);
+    void freeRetiredNodes();
+    void unloadUnused();
+    void reportSize();
+
+    std::unique_ptr<H3PathHandler> pathHandler = createH3PathHandler();
+    std::forward_list<std::unique_ptr<H3ContentItem>> items;  // the shared ones, newest first
+    int64_t totalBytes = 0;                                   // of the shared items
+    int64_t reportedBytes = 0;                                // as last written to the log
+    int32_t idleCount = 0;                                    // since the last report
+
+    std::atomic<uint32_t> releasedCount = 0;  // goes up when a shared item loses its last reference
+    uint32_t settledCount = 0;                // releasedCount when nothing was left to count down
+
+    // Nodes on their way from the audio thread to idle, behind an empty one.
+    ContentNode* retiredTail = new ContentNode;  // audio thread
+    ContentNode* retiredHead = retiredTail;      // message thread
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/core/kxDSP.h"
+#include "engine/registry/DspRegistry.h"
+
+namespace Zel::H3M {
+
+struct ReleaseDsp {
+    void operator()(kxDSP* dsp) const { dsp->release(); }
+};
+
+// One part of a patch: its object, and what the patch knows about it. Slots are shared by the part trees that
+// hold them and die with the last one, on the message thread.
+struct H3PartSlot {
+    enum class State : uint8_t {
+        Playing,
+        Fading,     // in or out
+        Resetting,  // faded out: the object belongs to the message thread, which resets it in its next idle
+        Ready,      // to fade in
+    };
+
+    // A parameter as it was set, before the Relative assignments that lead to it add their offsets.
+    struct Value {
+        std::atomic<float> base{0.0f};  // 0..1; the audio side writes, others read
+        bool late = false;              // was set while the object was being reset; audio
+    };
+
+    // Takes over the object's present values. The object is there and no audio call knows the slot yet.
+    void buildValues();
+    // The value of a parameter or PartSwitch; null when there is none.
+    Value* find(int32_t index) const;
+    // Whether Relative assignments can lead there: to public parameters and the switches.
+    bool takesOffsets(int32_t index) const;
+
+    std::unique_ptr<kxDSP, ReleaseDsp> dsp;
+    const char* typeName = nullptr;  // the registry's own text
+    std::string name;                // empty for none; message thread
+    DspKind kind = DspKind::Effect;
+    bool receivesEvents = false;
+    bool passesEvents = false;  // to the parts below it
+
+    // Audio.
+    State state = State::Ready;
+    float fade = 0.0f;  // share of the unprocessed signal, 0..1
+    bool muted = false;
+    bool soloed = false;
+
+    // Set by the audio side with State::Resetting, cleared by the message thread when it is done.
+    std::atomic<bool> awaitsReset{false};
+
+private:
+    std::unique_ptr<Value[]> values;  // all parameters, then the mute and the solo switch
+    int32_t publicCount = 0;
+    int32_t totalCount = 0;
+};
+
+// A part's place in the tree. The parts below it follow it in the array, each followed by its own.
+struct H3PartTreeEntry {
+    std::shared_ptr<H3PartSlot> part;
+    int32_t descendantCount = 0;
+
+    // for (auto* child = entry.firstChild(); child != entry.nextSibling(); child = child->nextSibling())
+    const H3PartTreeEntry* firstChild() const { return this + 1; }
+    const H3PartTreeEntry* nextSibling() const { return this + 1 + descendantCount; }
+
+    // Gives an event to the part if it takes events and is not muted. A muted MIDI part lets it through.
+    // Audio.
+    void sendEvent(const H3Event& event) const;
+    void sendEventToChildren(const H3Event& event) const;
+};
+
+using H3PartTree = std::vector<H3PartTreeEntry>;
+
+}  // namespace Zel::H3M

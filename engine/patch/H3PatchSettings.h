@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Zel::H3M {
+
+// What a patch asks of its instruments: knobs, overrides of their own mono and glide settings, and the
+// routing of its two LFOs. Each part gets a pointer to it (Property::patchSettings) and reads it while it
+// plays. Audio.
+struct H3PatchSettings {
+    // Moves a destination by depth x source x ((1 - b) + b x via), with b = 2 x viaAmount - 1.
+    struct LfoRouting {
+        int32_t source = 0;  // codes of modulation sources
+        int32_t via = 0;
+        int32_t destination = 0;  // 0 none, 2 pitch, 3 cutoff, 4 resonance, 5 amplitude, 6 pan
+        int32_t evaluation = 0;
+        float viaAmount = 0.0f;
+        float depth = 0.0f;
+    };
+
+    float knobs[6] = {};      // 0..1
+    int32_t knobChanges = 0;  // rises with every change of a knob
+    int32_t changes = 0;      // rises with every change of anything here
+    float partSendsGain = 1.0f;
+    float partOutputsGain = 1.0f;
+    float levelGain = 1.0f;
+    float masterGain = 1.0f;
+    float glideFactor = 1.0f;  // on the part's own glide time
+    int32_t monoMode = 0;      // 0 the part decides, 1 polyphonic, 2 monophonic
+    int32_t glideMode = 0;     // 0 the part decides, 1 off, 2 legato, 3 on
+    LfoRouting lfos[2];
+    float panOffset = 0.0f;
+};
+
+using H3PartSettings = H3PatchSettings;
+
+}  // namespace Zel::H3M

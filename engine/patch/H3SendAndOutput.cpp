@@ -1,0 +1,124 @@
+#include "engine/patch/H3SendAndOutput.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Codes.h"
+#include "engine/instance/H3StreamManager.h"
+
+namespace Zel::H3M {
+
+void H3SendAndOutput::prepare(H3StreamManager* newStreams, float newRampRate) {
+    streams = newStreams;
+    rampRate = newRampRate;
+    masterAux = streams && streams->getMasterAux();
+    updateMainGains();
+    for (Gain& gain : sides) gain.current = gain.target;
+    for (Send& send : sends) send.gain.current = send.gain.target;
+}
+
+void H3SendAndOutput::setParameter(int32_t code, float value) {
+    switch (code) {
+        case Level:
+            level = value;
+            break;
+        case Pan:
+            pan = value;
+            break;
+        case MasterGain:
+            masterGain = value;
+            break;
+        case OutputBus:
+            outputBus = std::clamp(int32_t(value * H3StreamManager::outputBusCount + 0.5f), 0,
+                                   H3StreamManager::outputBusCount);
+            updateMainGains();
+            for (Gain& gain : sides) gain.current = gain.target;
+            return;
+        default: {
+            const int32_t index = (code - SendOn) / 3;
+            if (code < SendOn || index >= sendCount) return;
+            Send& send = sends[index];
+            switch (code - 3 * index) {
+                case SendOn:
+                    send.on = value >= 0.5f;
+                    break;
+                case SendPre:
+                    send.beforeLevel = value >= 0.5f;
+                    break;
+                case SendLevel:
+                    send.level = value;
+                    break;
+            }
+            updateSend(send);
+            return;
+        }
+    }
+    updateMainGains();
+}
+
+void H3SendAndOutput::lockOutput(bool locked) {
+    outputLocked = locked;
+    updateMainGains();
+}
+
+void H3SendAndOutput::updateMainGains() {
+    const bool reachesMasterAux = masterAux && outputBus == 1 && !outputLocked;
+    const float gain = reachesMasterAux ? level : level * masterGain;
+    const float middle = (pan - pan * pan) * 0.8284f;  // lifts the centre to the same loudness as the sides
+    sides[left].target = gain * 1.4142137f * (1.0f - pan + middle);
+    sides[right].target = gain * 1.4142137f * (pan + middle);
+    sides[centre].target = gain;
+    for (Send& send : sends) updateSend(send);
+}
+
+void H3SendAndOutput::updateSend(Send& send) {
+    send.gain.target = !send.on ? 0.0f : send.beforeLevel ? send.level : send.level * level;
+}
+
+void H3SendAndOutput::process(float** inputs, int32_t frames, int32_t offset, int32_t channels) {
+    if (channels == 0 || !streams) {
+        for (Gain& gain : sides) gain.current = gain.target;
+        for (Send& send : sends) send.gain.current = send.gain.target;
+        return;
+    }
+    for (int32_t index = 0; index < sendCount; ++index) {
+        Gain& gain = sends[index].gain;
+        if (gain.current == 0.0f && gain.target == 0.0f) continue;
+        float** bus = streams->getSendBus(index, channels);
+        for (int32_t channel = 0; channel < channels; ++channel)
+            mix(inputs[channel] + offset, bus[channel] + offset, frames, gain);
+        advance(gain, frames);
+    }
+
+    if (masterAux != streams->getMasterAux()) {
+        masterAux = !masterAux;
+        updateMainGains();
+    }
+    if (outputBus == 0 && !outputLocked) return;
+    constexpr Side sideOf[Channel::count] = {left, right, left, right, centre, centre, left, right};
+    float** bus = streams->getBusBuffers(outputLocked ? -1 : outputBus - 1, channels);
+    for (int32_t channel = 0; channel < channels; ++channel)
+        mix(inputs[channel] + offset, bus[channel] + offset, frames, sides[sideOf[channel]]);
+    for (Gain& gain : sides) advance(gain, frames);
+}
+
+void H3SendAndOutput::mix(const float* input, float* output, int32_t frames, const Gain& gain) const {
+    const float start = gain.current;
+    const float step = (gain.target - gain.current) * rampRate;
+    if (step != 0.0f) {
+        for (int32_t i = 0; i < frames; ++i) output[i] += input[i] * (start + step * float(i));
+    } else if (start != 0.0f) {
+        for (int32_t i = 0; i < frames; ++i) output[i] += input[i] * start;
+    }
+}
+
+void H3SendAndOutput::advance(Gain& gain, int32_t frames) const {
+    gain.current += (gain.target - gain.current) * rampRate * float(frames);
+    if (std::abs(gain.target - gain.current) < 0.0001f) gain.current = gain.target;
+}
+
+void updatePeak(const float* samples, int32_t frames, float* peak) {
+    for (int32_t i = 2; i < frames; i *= 2) *peak = std::max(*peak, std::abs(samples[i]));
+}
+
+}  // namespace Zel::H3M

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <cstdint>
+
+namespace Zel::H3M {
+
+class H3StreamManager;
+
+// A patch's way out: adds its sound, panned and scaled, to one output and to the four sends. Gains move in
+// short ramps, so that turning them never clicks. Audio, or the message thread before the patch plays.
+class H3SendAndOutput {
+public:
+    static constexpr int32_t sendCount = 4;
+
+    // Codes of setParameter. Those of send k are 3 k further.
+    enum Parameter : int32_t { Level, Pan, OutputBus, SendOn, SendPre, SendLevel, MasterGain = 18 };
+
+    // rampRate: share of a change that one sample covers. Gains start where they are to go.
+    void prepare(H3StreamManager* streams, float rampRate);
+
+    // Level, SendLevel and MasterGain are linear gains, the others normalised values.
+    void setParameter(int32_t code, float value);
+
+    // Locked, it plays past the Master aux patch to the main output, whatever OutputBus says: for that patch
+    // itself.
+    void lockOutput(bool locked);
+
+    // Up to 8 channels; with none, gains only jump to their targets.
+    void process(float** inputs, int32_t frames, int32_t offset, int32_t channels);
+
+private:
+    struct Gain {
+        float current = 0.0f;
+        float target = 0.0f;
+    };
+    struct Send {
+        bool on = false;
+        bool beforeLevel = false;
+        float level = 0.0f;
+        Gain gain;
+    };
+    enum Side : int32_t { left, right, centre, sideCount };
+
+    void updateMainGains();
+    void updateSend(Send& send);
+    void mix(const float* input, float* output, int32_t frames, const Gain& gain) const;
+    void advance(Gain& gain, int32_t frames) const;
+
+    H3StreamManager* streams = nullptr;
+    float rampRate = 1.0f;
+    float level = 1.0f;
+    float pan = 0.5f;  // 0 left, 1 right
+    float masterGain = 1.0f;
+    int32_t outputBus = 0;  // 0 none, 1 to 32
+    bool outputLocked = false;
+    bool masterAux =
+        false;  // a Master aux patch listens to the main output and applies the master gain itself
+    Send sends[sendCount];
+    Gain sides[sideCount];
+};
+
+// Raises a peak meter by looking at a few samples of a block.
+void updatePeak(const float* samples, int32_t frames, float* peak);
+
+}  // namespace Zel::H3M
