@@ -5,7 +5,9 @@
 
 namespace Zel::H3M {
 
-H3Effect::H3Effect(kxDSP_Parent* owner, H3ProcessContext* context) : kxDSP(owner, context) { adopt(context); }
+H3Effect::H3Effect(kxDSP_Parent* owner, H3ProcessContext* context) : kxDSP(owner, context) {
+    adopt(context);
+}
 
 bool H3Effect::prepare(H3ProcessContext* newContext) {
     const bool prepared = kxDSP::prepare(newContext);
@@ -66,7 +68,8 @@ void H3Effect::keepTail(const float* const* outputs, int32_t frames, int32_t fla
 }
 
 void H3Effect::reapplyParameters() {
-    for (int32_t index = 0; index < getParameterCount(true); ++index) setParameter(index, getParameter(index));
+    for (int32_t index = 0; index < getParameterCount(true); ++index)
+        setParameter(index, getParameter(index));
 }
 
 }  // namespace Zel::H3M

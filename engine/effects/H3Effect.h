@@ -20,13 +20,15 @@ public:
     // 0 dB is 1, -100 dB and less is 0.
     static float gainToMeter(float gain);
 
-    // How much `current` moves in each sample of this block on its way to the target; once it is close it snaps there.
+    // How much `current` moves in each sample of this block on its way to the target; once it is close it
+    // snaps there.
     float smoothingStep(float& current, float target) const;
-    float smoothingStepWithFlag(float& current, float target, bool& changed) const;  // sets the flag while it moves
+    float smoothingStepWithFlag(float& current, float target,
+                                bool& changed) const;  // sets the flag while it moves
 
 protected:
-    // The start of a block. Answers whether to render it; false when the input has been silent for the whole tail,
-    // and then the output counts as silent.
+    // The start of a block. Answers whether to render it; false when the input has been silent for the whole
+    // tail, and then the output counts as silent.
     bool updateTail(int32_t frames, int32_t& flags);
     // The end of a block: while the input is silent, the tail starts over as long as the output is audible.
     void keepTail(const float* const* outputs, int32_t frames, int32_t flags, int32_t offset);

@@ -28,7 +28,9 @@ void EffectOnBench::set(const char* key, float value) {
     dsp->setParameter(index, value);
 }
 
-float EffectOnBench::get(const char* key) const { return dsp->getParameter(dsp->findParameter(key, 0)); }
+float EffectOnBench::get(const char* key) const {
+    return dsp->getParameter(dsp->findParameter(key, 0));
+}
 
 std::string EffectOnBench::text(const char* key) const {
     const int32_t index = dsp->findParameter(key, 0);

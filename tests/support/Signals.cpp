@@ -50,7 +50,8 @@ double amplitudeAt(std::span<const float> samples, double hz, double sampleRate)
     double real = 0.0, imaginary = 0.0, weight = 0.0;
     for (size_t i = 0; i < samples.size(); ++i) {
         const double angle = 2.0 * std::numbers::pi * hz * double(i) / sampleRate;
-        const double window = 0.5 - 0.5 * std::cos(2.0 * std::numbers::pi * (double(i) + 0.5) / double(samples.size()));
+        const double window =
+            0.5 - 0.5 * std::cos(2.0 * std::numbers::pi * (double(i) + 0.5) / double(samples.size()));
         real += samples[i] * window * std::cos(angle);
         imaginary += samples[i] * window * std::sin(angle);
         weight += window;
@@ -70,5 +71,6 @@ void expectWindow(std::span<const float> samples, const std::vector<float>& expe
         return;
     }
     ASSERT_EQ(samples.size(), expected.size());
-    for (size_t i = 0; i < expected.size(); ++i) EXPECT_NEAR(samples[i], expected[i], tolerance) << "sample " << i;
+    for (size_t i = 0; i < expected.size(); ++i)
+        EXPECT_NEAR(samples[i], expected[i], tolerance) << "sample " << i;
 }

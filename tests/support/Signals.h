@@ -23,6 +23,7 @@ float rmsOf(std::span<const float> samples);
 double amplitudeAt(std::span<const float> samples, double hz, double sampleRate = 44100.0);
 bool allFinite(std::span<const float> samples);
 
-// Compares a short run of samples with the expected ones. With the environment variable PRINT_WINDOWS set, it prints
-// the new values ready to paste instead.
-void expectWindow(std::span<const float> samples, const std::vector<float>& expected, float tolerance = 1e-5f);
+// Compares a short run of samples with the expected ones. With the environment variable PRINT_WINDOWS set, it
+// prints the new values ready to paste instead.
+void expectWindow(std::span<const float> samples, const std::vector<float>& expected,
+                  float tolerance = 1e-5f);

@@ -7,15 +7,15 @@
 
 namespace Zel::H3M {
 
-// Reads a delay line between its cells q, q + 1 and q + 2, `fraction` behind q, as the sum of two readings `width`
-// apart: it carries twice the signal. Width 0.5 plays at the original pitch.
+// Reads a delay line between its cells q, q + 1 and q + 2, `fraction` behind q, as the sum of two readings
+// `width` apart: it carries twice the signal. Width 0.5 plays at the original pitch.
 inline float spreadRead(const float* q, float fraction, float width = 0.5f) {
     if (fraction + width <= 1.0f) return 2.0f * (q[0] + (fraction + 0.5f * width) * (q[1] - q[0]));
     return (1.0f - fraction) * q[0] + (2.0f - width) * q[1] + (fraction + width - 1.0f) * q[2];
 }
 
-// A delay line whose newest sample stands at a falling index, so that a delay of n is n cells further on. Guard cells
-// behind its end repeat the first ones: reading between cells never has to wrap.
+// A delay line whose newest sample stands at a falling index, so that a delay of n is n cells further on.
+// Guard cells behind its end repeat the first ones: reading between cells never has to wrap.
 class DelayRing {
 public:
     static constexpr int32_t guards = 4;
@@ -58,8 +58,8 @@ private:
     int32_t newest = 0;
 };
 
-// A reader that glides to a new delay over a number of samples. Its delay never grows faster than time passes, so it
-// never plays backwards.
+// A reader that glides to a new delay over a number of samples. Its delay never grows faster than time
+// passes, so it never plays backwards.
 class GlidingTap {
 public:
     void reset(int32_t newIndex) {

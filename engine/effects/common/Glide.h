@@ -40,7 +40,9 @@ public:
     void hold() { step = 0.0f; }
 
     float next() { return current += step; }
-    float at(int32_t i) const { return current + step * float(i + 1); }  // as the i-th call of next would answer
+    float at(int32_t i) const {
+        return current + step * float(i + 1);
+    }  // as the i-th call of next would answer
     void advance(int32_t frames) { current += step * float(frames); }
 
     float get() const { return current; }

@@ -10,14 +10,16 @@
 
 namespace Zel::H3M {
 
-// Meters that the audio thread feeds and an editor reads. Each keeps its own answer, for getProperty to point at.
+// Meters that the audio thread feeds and an editor reads. Each keeps its own answer, for getProperty to point
+// at.
 
 // Holds the highest peak; each read halves it, so it falls by 6 dB a read when the sound stops.
 class PeakMeter {
 public:
     void add(float magnitude) {  // audio
         float held = peak.load(std::memory_order_relaxed);
-        while (magnitude > held && !peak.compare_exchange_weak(held, magnitude, std::memory_order_relaxed)) {}
+        while (magnitude > held && !peak.compare_exchange_weak(held, magnitude, std::memory_order_relaxed)) {
+        }
     }
     void addBlock(const float* samples, int32_t frames) {  // audio
         float highest = 0.0f;
@@ -27,7 +29,8 @@ public:
     void clear() { peak.store(0.0f, std::memory_order_relaxed); }
     const float* read(int32_t* size) {  // message thread; a meter value, see H3Effect::gainToMeter
         float held = peak.load(std::memory_order_relaxed);
-        while (!peak.compare_exchange_weak(held, held * 0.5f, std::memory_order_relaxed)) {}
+        while (!peak.compare_exchange_weak(held, held * 0.5f, std::memory_order_relaxed)) {
+        }
         answer = H3Effect::gainToMeter(held);
         *size = sizeof(answer);
         return &answer;
@@ -43,12 +46,14 @@ class ReductionMeter {
 public:
     void add(float gain) {  // audio
         float held = lowest.load(std::memory_order_relaxed);
-        while (gain < held && !lowest.compare_exchange_weak(held, gain, std::memory_order_relaxed)) {}
+        while (gain < held && !lowest.compare_exchange_weak(held, gain, std::memory_order_relaxed)) {
+        }
     }
     void clear() { lowest.store(1.0f, std::memory_order_relaxed); }
     float read() {  // message thread; a gain
         float held = lowest.load(std::memory_order_relaxed);
-        while (!lowest.compare_exchange_weak(held, 0.5f + 0.5f * held, std::memory_order_relaxed)) {}
+        while (!lowest.compare_exchange_weak(held, 0.5f + 0.5f * held, std::memory_order_relaxed)) {
+        }
         return held;
     }
 

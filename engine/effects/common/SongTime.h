@@ -19,7 +19,9 @@ extern const SongDivisions lfoDivisions;    // "8/4" (slowest) to "16" (a sixtee
 extern const SongDivisions pulseDivisions;  // "Bar" to "1/32T"
 
 // Song position of an object's own clock, in beats. Negative in a host's pre-roll.
-inline double songPosition(const H3ProcessContext& context) { return context.position - context.positionOrigin; }
+inline double songPosition(const H3ProcessContext& context) {
+    return context.position - context.positionOrigin;
+}
 
 // Remainder that is never negative: 0 up to below period. What is no number becomes 0.
 inline double wrap(double value, double period = 1.0) {
@@ -36,7 +38,9 @@ inline float songPhase(const H3ProcessContext& context, double cyclesPerBeat, do
 inline double barLength(const H3ProcessContext& context) {
     return context.beatsPerBar > 0.0 ? context.beatsPerBar : 4.0;
 }
-inline double barPosition(const H3ProcessContext& context) { return wrap(songPosition(context), barLength(context)); }
+inline double barPosition(const H3ProcessContext& context) {
+    return wrap(songPosition(context), barLength(context));
+}
 
 // For oscillators whose phase runs from -1 to 1: how far the phase is behind the song's, the short way round.
 inline float phaseBehind(float phase, float songPhase) {

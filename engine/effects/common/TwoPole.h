@@ -2,8 +2,8 @@
 
 namespace Zel::H3M {
 
-// One step of a two-pole filter. d is the damping, 2 without resonance and 0 on the edge of ringing; k follows the
-// cutoff. Sample is a float or a group of lanes.
+// One step of a two-pole filter. d is the damping, 2 without resonance and 0 on the edge of ringing; k
+// follows the cutoff. Sample is a float or a group of lanes.
 template <class Sample = float>
 struct TwoPole {
     Sample low{};
