@@ -24,6 +24,8 @@ public:
     virtual float toNormalised(float plain) const;
 
 protected:
+    float clampPlain(float plain) const;
+
     float min;
     float max;
 };
