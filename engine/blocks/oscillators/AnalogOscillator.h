@@ -81,6 +81,7 @@ private:
     float nextModel(float frequency, Output& out);
     float nextWave(int32_t quarter, float frequency, const AnalogOscillator* synchroniser);
     float shapeWave(float increment);
+    void appendStep(float wave);
 
     OscillatorModelBank& models;
     ModelSettings modelSettings;
