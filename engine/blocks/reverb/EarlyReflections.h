@@ -1,0 +1,52 @@
+#pragma once
+
+#include <array>
+
+#include "engine/blocks/reverb/FadedChanges.h"
+#include "engine/blocks/reverb/ReflectionTapLine.h"
+
+namespace Zel::H3M {
+
+// The first echoes of a room, before its reverb tail: what tells the ear how big it is. Changes of the room
+// are heard as a short fade.
+template <int channels>
+class ReflectionsOf {
+public:
+    using Channels = std::array<float*, channels>;
+    static constexpr int32_t shortLines = 24000, longLines = 80000;  // samples at 48 kHz
+
+    ReflectionsOf() { prepare(44100.0f); }
+
+    void prepare(float sampleRate,
+                 int32_t lineLength = shortLines);          // message thread; all settings start anew
+    void reset();                                           // silence; the settings stay
+    void setDeferred(bool on) { changes.setDeferred(on); }  // off: settings act at once, without a fade
+
+    // audio
+    void setType(int32_t newType);    // 1 to 15, else no reflections
+    void setSpread(float newSpread);  // 0..1, scales the room
+    void setPreDelay(float x);        // 0..1, up to 249 ms, of all that comes out
+    void setReverbDelay(float x);     // the same, of the reverb feed alone
+
+    // Replaces the signal by what feeds the reverb tail. Reflections are written only while they are active.
+    void process(const Channels& signal, const Channels& reflections, int32_t count);  // audio
+    bool areActive() const { return active; }
+
+private:
+    void change();
+    void updateTaps();
+    int32_t delaySamples(float x) const;
+
+    std::array<ReflectionTapLine, channels> lines;
+    FadedChanges changes{0.0f};
+    float sampleRate = 44100.0f;  // 32000 or more
+    float spread = 1.0f;
+    int32_t type = 0;
+    int32_t preDelay = 0;     // samples
+    int32_t reverbDelay = 0;  // samples
+    bool active = true;
+};
+
+using EarlyReflections = ReflectionsOf<2>;  // left, right
+
+}  // namespace Zel::H3M

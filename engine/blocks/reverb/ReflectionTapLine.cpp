@@ -1,0 +1,59 @@
+#include "engine/blocks/reverb/ReflectionTapLine.h"
+
+#include <algorithm>
+
+namespace Zel::H3M {
+
+void ReflectionTapLine::setLength(int32_t samples) {
+    length = samples;
+    ringSize = samples + blockSize;
+    ring.setSize(ringSize, blockSize, true);
+    writeIndex = 0;
+}
+
+void ReflectionTapLine::clear() {
+    std::fill_n(ring.get(), ringSize + blockSize, 0.0f);
+    writeIndex = 0;
+}
+
+void ReflectionTapLine::updateTaps(const ReflectionPattern& pattern, float rate, float spread,
+                                   int32_t preDelay, int32_t newFeedDelay) {
+    feedDelay = std::min(preDelay + newFeedDelay, getLongestDelay());
+    for (int tap = 0; tap < ReflectionPattern::taps; ++tap) {
+        delays[tap] = std::min(preDelay + int32_t(pattern.seconds[tap] * rate * spread), getLongestDelay());
+        gains[tap] = pattern.gains[tap];
+    }
+}
+
+void ReflectionTapLine::write(const float* signal, int32_t count) {
+    float* data = ring.get();
+    const int32_t end = writeIndex + count;
+    for (int32_t i = 0; i < count; ++i) data[writeIndex + i] = signal[i] + 1e-18f;  // keeps denormals out
+    if (end > ringSize) std::copy(data + ringSize, data + end, data);
+    if (writeIndex < blockSize) {
+        std::copy(data + writeIndex, data + std::min(end, blockSize), data + ringSize + writeIndex);
+    }
+}
+
+const float* ReflectionTapLine::readFrom(int32_t delay) const {
+    const int32_t index = writeIndex - delay;
+    return ring.get() + (index < 0 ? index + ringSize : index);
+}
+
+void ReflectionTapLine::process(float* signal, float* reflections, int32_t count) {
+    write(signal, count);
+    if (reflections) {
+        const float* from[ReflectionPattern::taps];
+        for (int tap = 0; tap < ReflectionPattern::taps; ++tap) from[tap] = readFrom(delays[tap]);
+        for (int32_t i = 0; i < count; ++i) {
+            float sum = 0.0f;
+            for (int tap = 0; tap < ReflectionPattern::taps; ++tap) sum += from[tap][i] * gains[tap];
+            reflections[i] = sum;
+        }
+    }
+    std::copy_n(readFrom(feedDelay), count, signal);
+    writeIndex += count;
+    if (writeIndex >= ringSize) writeIndex -= ringSize;
+}
+
+}  // namespace Zel::H3M

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/blocks/reverb/ReflectionPatterns.h"
+#include "engine/core/H3AudioBuffer.h"
+
+namespace Zel::H3M {
+
+// One channel of early reflections: a delay line heard at eight places, and at a ninth that feeds the reverb
+// tail.
+class ReflectionTapLine {
+public:
+    static constexpr int32_t blockSize = 64;
+
+    void setLength(int32_t samples);  // message thread; the longest delay is one sample less
+    void clear();
+    int32_t getLongestDelay() const { return length - 1; }
+
+    // Delays in samples; tap times are multiplied by rate, then by spread.
+    void updateTaps(const ReflectionPattern& pattern, float rate, float spread, int32_t preDelay,
+                    int32_t feedDelay);
+
+    // Replaces up to blockSize samples by the reverb feed. Reflections may be null.
+    void process(float* signal, float* reflections, int32_t count);
+
+private:
+    void write(const float* signal, int32_t count);
+    const float* readFrom(int32_t delay) const;
+
+    // A ring that holds a block more than the longest delay. Its first block is repeated behind its end, so
+    // that a block can be read in one piece from anywhere.
+    H3AudioBuffer ring;
+    int32_t length = 0;
+    int32_t ringSize = 0;
+    int32_t writeIndex = 0;
+
+    int32_t feedDelay = 0;
+    int32_t delays[ReflectionPattern::taps] = {};
+    float gains[ReflectionPattern::taps] = {};
+};
+
+}  // namespace Zel::H3M
