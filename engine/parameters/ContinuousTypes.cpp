@@ -164,9 +164,14 @@ float kxParameterTypeSec::toNormalised(float plain) const {
 }
 
 float kxParameterTypeSec::parseText(std::string_view text, float current) const {
+    const auto seconds = parseSeconds(text);
+    return seconds ? toNormalised(*seconds) : current;
+}
+
+std::optional<float> parseSeconds(std::string_view text) {
     const auto number = parseFloat(text);
-    if (!number) return current;
-    return toNormalised(text.find('m') == text.npos ? *number : *number * 0.001f);
+    if (!number || text.find('m') == text.npos) return number;
+    return *number * 0.001f;
 }
 
 // Resonance
