@@ -10,10 +10,13 @@ using PatchDocument::share;
 
 namespace {
 
-constexpr bool isSwitch(int32_t index) { return index == PartSwitch::mute || index == PartSwitch::solo; }
+constexpr bool isSwitch(int32_t index) {
+    return index == PartSwitch::mute || index == PartSwitch::solo;
+}
 
 auto assignmentsOf(const H3Assignments& assignments, H3AssignControl source) {
-    return std::ranges::equal_range(assignments, source, {}, [](const auto& assignment) { return assignment->source; });
+    return std::ranges::equal_range(assignments, source, {},
+                                    [](const auto& assignment) { return assignment->source; });
 }
 
 void tell(kxObserver* observer, kxDSP* sender, const H3Assignment& assignment, uint8_t added) {
@@ -30,7 +33,8 @@ void H3Patch::applySource(H3AssignControl source, float value) {
     const uint32_t bit = source.kind == H3AssignSource::Edit ? 1u << source.number : 0;
     if (runningKnobs & bit) return;
     runningKnobs |= bit;
-    for (const std::shared_ptr<H3Assignment>& assignment : assignmentsOf(*editions.get().assignments, source)) {
+    for (const std::shared_ptr<H3Assignment>& assignment :
+         assignmentsOf(*editions.get().assignments, source)) {
         const float result = assignment->evaluate(value);
         if (assignment->mode == H3AssignMode::Relative)
             applyOffset(*assignment);
@@ -77,8 +81,9 @@ void H3Patch::addAssignment(H3AssignControl source, int32_t part, int32_t destin
         removeAssignment(replaced);
     } else if (source.kind == H3AssignSource::Keyswitch) {
         // Keys switch what has two states, and recall the present value of all else.
-        const bool hasTwoStates = isSwitch(destination) || (info && info->type && info->type->getStepCount() == 1);
-        const float present = hasTwoStates ? 0.0f : getSavedValue(*target, destination, false);
+        const bool hasTwoStates =
+            isSwitch(destination) || (info && info->type && info->type->getStepCount() == 1);
+        const float present = hasTwoStates ? 0.0f : getSavedValue(*target, destination);
         assignment->min = present;
         assignment->max = hasTwoStates ? 1.0f : present;
         assignment->mode = hasTwoStates ? H3AssignMode::Current : H3AssignMode::Trigger;
@@ -97,7 +102,8 @@ void H3Patch::addAssignment(H3AssignControl source, int32_t part, int32_t destin
 
 void H3Patch::removeAssignment(const H3Assignment* assignment) {
     H3Assignments assignments = getAssignments();
-    const auto found = std::ranges::find(assignments, assignment, [](const auto& known) { return known.get(); });
+    const auto found =
+        std::ranges::find(assignments, assignment, [](const auto& known) { return known.get(); });
     if (found == assignments.end()) return;
     const std::shared_ptr<H3Assignment> removed = *found;
     assignments.erase(found);
@@ -125,7 +131,7 @@ void H3Patch::removePartAssignments(int32_t part) {
 
 // A keyswitch that is neither named nor assigned can't stay the current one.
 void H3Patch::leaveEmptyKeyswitch() {
-    const float value = getSavedValue(*own, PatchParameter::CurrentKeyswitch, false);
+    const float value = getSavedValue(*own, PatchParameter::CurrentKeyswitch);
     const int32_t current = PatchParameter::table[PatchParameter::CurrentKeyswitch].type->toStep(value);
     const H3AssignControl source{H3AssignSource::Keyswitch, current};
     if (source.exists() && getSourceName(source).empty() && assignmentsOf(getAssignments(), source).empty())

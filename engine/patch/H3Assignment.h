@@ -34,10 +34,12 @@ struct H3AssignControl {
 
     static int32_t count(H3AssignSource kind);  // 0 for an unknown kind
     bool exists() const { return number >= 0 && number < count(kind); }
+    bool canHaveName() const { return kind <= H3AssignSource::Keyswitch; }
     auto operator<=>(const H3AssignControl&) const = default;
 };
 
-// A link from a control to one parameter of a part or of the patch itself. Only sourceValue changes once the patch has it.
+// A link from a control to one parameter of a part or of the patch itself. Only sourceValue changes once the
+// patch has it.
 struct H3Assignment {
     static constexpr float noChange = -1.0f;
 
@@ -45,6 +47,9 @@ struct H3Assignment {
     float evaluate(float value);
     // What a Relative assignment adds to its destination, -1..1. Any.
     float relativeOffset() const;
+    bool moves(const H3PartSlot& slot, int32_t index) const {
+        return mode == H3AssignMode::Relative && target == &slot && destination == index;
+    }
 
     H3AssignControl source;
     H3PartSlot* target = nullptr;

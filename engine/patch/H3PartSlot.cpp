@@ -45,6 +45,11 @@ void H3PartSlot::apply(int32_t index, float value) {
         observer->notify(dsp.get(), ObserverCode::parameterChanged, index, value, nullptr, 0);
 }
 
+void H3PartSlot::set(int32_t index, float value) {
+    if (Value* known = find(index)) known->base = value;
+    apply(index, value);
+}
+
 void H3PartTreeEntry::sendEvent(const H3Event& event) const {
     if (!part->receivesEvents) return;
     const bool here = part->state != H3PartSlot::State::Resetting;
@@ -61,7 +66,8 @@ void H3PartTreeEntry::sendEvent(const H3Event& event) const {
 }
 
 void H3PartTreeEntry::sendEventToChildren(const H3Event& event) const {
-    for (auto* child = firstChild(); child != nextSibling(); child = child->nextSibling()) child->sendEvent(event);
+    for (auto* child = firstChild(); child != nextSibling(); child = child->nextSibling())
+        child->sendEvent(event);
 }
 
 }  // namespace Zel::H3M

@@ -15,8 +15,8 @@ struct ReleaseDsp {
     void operator()(kxDSP* dsp) const { dsp->release(); }
 };
 
-// One part of a patch: its object, and what the patch knows about it. Slots are shared by the part trees that hold them
-// and die with the last one, on the message thread.
+// One part of a patch: its object, and what the patch knows about it. Slots are shared by the part trees that
+// hold them and die with the last one, on the message thread.
 struct H3PartSlot {
     enum class State : uint8_t {
         Playing,
@@ -40,6 +40,8 @@ struct H3PartSlot {
     bool takesOffsets(int32_t index) const;
     // Sets a parameter or PartSwitch to a value that has its offsets. Audio.
     void apply(int32_t index, float value);
+    // Sets both. Before the audio side knows the slot.
+    void set(int32_t index, float value);
 
     std::unique_ptr<kxDSP, ReleaseDsp> dsp;
     const char* typeName = nullptr;  // the registry's own text
@@ -53,8 +55,8 @@ struct H3PartSlot {
     float fade = 0.0f;  // share of the unprocessed signal, 0..1
     bool muted = false;
     bool soloed = false;
-    bool joins = false;        // has yet to hear whether the transport runs
-    uint32_t lastTree = 0;     // number of the last part tree that held it
+    bool joins = false;     // has yet to hear whether the transport runs
+    uint32_t lastTree = 0;  // number of the last part tree that held it
 
     // Set by the audio side with State::Resetting, cleared by the message thread when it is done.
     std::atomic<bool> awaitsReset{false};
@@ -74,7 +76,8 @@ struct H3PartTreeEntry {
     const H3PartTreeEntry* firstChild() const { return this + 1; }
     const H3PartTreeEntry* nextSibling() const { return this + 1 + descendantCount; }
 
-    // Gives an event to the part if it takes events and is not muted. A muted MIDI part lets it through. Audio.
+    // Gives an event to the part if it takes events and is not muted. A muted MIDI part lets it through.
+    // Audio.
     void sendEvent(const H3Event& event) const;
     void sendEventToChildren(const H3Event& event) const;
 };

@@ -7,19 +7,23 @@
 
 namespace Zel::H3M {
 
-constinit thread_local const H3Patch* H3Patch::MessageWork::patch = nullptr;
+constinit thread_local const H3Patch* H3Patch::MessageWork::current = nullptr;
 
-H3Patch::H3Patch(kxDSP_Parent* owner, H3ProcessContext* context, content* contentManager, H3VoiceManager* voicePool,
-                 H3StreamManager* streamManager)
+H3Patch::H3Patch(kxDSP_Parent* owner, H3ProcessContext* context, content* contentManager,
+                 H3VoiceManager* voicePool, H3StreamManager* streamManager)
     : kxDSP(owner, context),
       contentManager(contentManager),
       streamManager(streamManager),
       voices(voicePool),
       own(std::make_shared<H3PartSlot>()),
-      editions(std::make_unique<PatchEdition>(std::make_shared<H3PartTree>(), std::make_shared<H3Assignments>())) {
+      editions(
+          std::make_unique<PatchEdition>(std::make_shared<H3PartTree>(), std::make_shared<H3Assignments>())) {
     h3DebugPrint(LogLevel::lifetimes, "patch %p", static_cast<void*>(this));
     registerParameters(PatchParameter::table, PatchParameter::publicCount, PatchParameter::count);
-    buildChangingInfos();
+    for (int32_t knob = 0; knob < 6; ++knob) {
+        knobInfos[knob] = PatchParameter::table[PatchParameter::Edit1 + knob];
+        knobInfos[knob].type = &knobDisplays[knob];
+    }
     own->dsp.reset(this);
     own->buildValues();
     for (ModulatorParams& modulator : modulators) modulator.prepare(context->sampleRate / 32.0f, context);
@@ -38,20 +42,22 @@ bool H3Patch::prepare(H3ProcessContext* newContext) {
     for (ModulatorParams& modulator : modulators) modulator.prepare(context->sampleRate / 32.0f, context);
 
     runsKnobs = false;
-    for (int32_t index = 0; index < PatchParameter::count; ++index) setOwnParameter(index, getParameter(index));
+    for (int32_t index = 0; index < PatchParameter::count; ++index)
+        setOwnParameter(index, getParameter(index));
     runsKnobs = true;
     for (const H3PartTreeEntry& entry : playing()) {
         H3PartSlot& slot = *entry.part;
         slot.dsp->prepare(context);
         slot.awaitsReset = false;
-        slot.state = slot.muted || slot.soloed != anySoloed ? H3PartSlot::State::Ready : H3PartSlot::State::Playing;
+        slot.state =
+            slot.muted || slot.soloed != anySoloed ? H3PartSlot::State::Ready : H3PartSlot::State::Playing;
         setLateValues(slot);
     }
     bendDue = bend != 0.0f || finePitch != 0.0f;
     partsAway = false;
 
     // A crossfade takes a 32nd of a second, or one block if that is longer.
-    fadeStep = std::max(32.0f / context->sampleRate, 1.0f / float(context->blockSize));
+    fadeStep = std::min(32.0f / context->sampleRate, 1.0f / float(context->blockSize));
     output.prepare(streamManager, fadeStep);
     auxSend.current = auxSend.target;
     for (std::atomic<float>& peak : peaks) peak = 0.0f;
@@ -66,7 +72,8 @@ void H3Patch::idle() {
         H3PartSlot& slot = *entry.part;
         if (slot.awaitsReset.load(std::memory_order_acquire)) {
             slot.dsp->prepare(nullptr);
-            slot.awaitsReset.store(false, std::memory_order_release);  // pairs with the acquire in takeBackParts
+            slot.awaitsReset.store(false,
+                                   std::memory_order_release);  // pairs with the acquire in takeBackParts
         }
         slot.dsp->idle();
     }
@@ -75,14 +82,11 @@ void H3Patch::idle() {
 }
 
 void H3Patch::publish(PatchEdition next) {
+    const PatchEdition& latest = editions.latest();
+    stateChanged |= next.parts != latest.parts || next.assignments != latest.assignments;
     if (const auto unseen = editions.takeBack())
         next.posted.insert(next.posted.begin(), unseen->posted.begin(), unseen->posted.end());
     editions.publish(std::make_unique<PatchEdition>(std::move(next)));
-}
-
-void H3Patch::post(const std::shared_ptr<H3PartSlot>& slot, int32_t index, float value) {
-    const PatchEdition& latest = editions.latest();
-    publish({latest.parts, latest.assignments, {{slot, index, value}}});
 }
 
 void H3Patch::beginAudioCall() {
@@ -91,8 +95,8 @@ void H3Patch::beginAudioCall() {
         if (next.parts != previous.parts) takeOverParts(*previous.parts);
         for (const PostedValue& posted : next.posted) set(*posted.slot, posted.index, posted.value);
         if (next.assignments != previous.assignments) {
-            applyOffsets(*previous.assignments);
-            applyOffsets(*next.assignments);
+            for (const auto& assignment : *previous.assignments) applyOffset(*assignment);
+            for (const auto& assignment : *next.assignments) applyOffset(*assignment);
         }
     });
     if (partsAway) takeBackParts();
@@ -113,8 +117,21 @@ void H3Patch::takeOverParts(const H3PartTree& previous) {
     }
     for (const H3PartTreeEntry& entry : previous) {
         const H3PartSlot& slot = *entry.part;
-        if (slot.lastTree != treeNumber && slot.state != H3PartSlot::State::Resetting) slot.dsp->releaseVoices();
+        if (slot.lastTree != treeNumber && slot.state != H3PartSlot::State::Resetting)
+            slot.dsp->releaseVoices();
     }
+}
+
+// What was set while the message thread had the part.
+void H3Patch::setLateValues(H3PartSlot& slot) {
+    const auto setLate = [&](int32_t index) {
+        H3PartSlot::Value* value = slot.find(index);
+        if (value && std::exchange(value->late, false))
+            slot.apply(index, withOffsets(slot, index, slot.getBase(index)));
+    };
+    for (int32_t index = 0; index < slot.dsp->getParameterCount(true); ++index) setLate(index);
+    setLate(PartSwitch::mute);
+    setLate(PartSwitch::solo);
 }
 
 void H3Patch::takeBackParts() {

@@ -3,7 +3,7 @@
 
 #include "engine/patch/H3Patch.h"
 #include "engine/patch/PatchDocument.h"
-#include "engine/xml/H3XmlNode.h"
+#include "engine/xml/XmlTree.h"
 
 namespace Zel::H3M {
 
@@ -29,10 +29,9 @@ void recountDescendants(H3PartTree& parts) {
 
 }  // namespace
 
-const std::shared_ptr<H3PartSlot>& H3Patch::getSlot(int32_t part) const {
-    static const std::shared_ptr<H3PartSlot> none;
+std::shared_ptr<H3PartSlot> H3Patch::getSlot(int32_t part) const {
     if (part == -1) return own;
-    return part >= 0 && part < getPartCount() ? getParts()[size_t(part)].part : none;
+    return part >= 0 && part < getPartCount() ? getParts()[size_t(part)].part : nullptr;
 }
 
 const char* H3Patch::getPartType(int32_t part) const {
@@ -69,7 +68,8 @@ kxDSP* H3Patch::getPartDsp(int32_t part) const {
 
 int32_t H3Patch::findPart(const kxDSP* dsp) const {
     const H3PartTree& parts = getParts();
-    const auto found = std::ranges::find(parts, dsp, [](const H3PartTreeEntry& entry) { return entry.part->dsp.get(); });
+    const auto found =
+        std::ranges::find(parts, dsp, [](const H3PartTreeEntry& entry) { return entry.part->dsp.get(); });
     return found == parts.end() ? -1 : int32_t(found - parts.begin());
 }
 
@@ -112,46 +112,58 @@ bool H3Patch::removePart(int32_t part) {
 }
 
 // A part that is ready to play.
-std::shared_ptr<H3PartSlot> H3Patch::buildPart(std::string_view text, bool keepActive, H3Assignments& assignments) {
+std::shared_ptr<H3PartSlot> H3Patch::buildPart(std::string_view text, bool keepActive,
+                                               H3Assignments& assignments) {
     const std::optional<H3XmlNode> root = parsePart(text);
     if (!root) return nullptr;
     MessageWork work(*this);
     std::shared_ptr<H3PartSlot> slot = createPart(*root);
     if (!slot) return nullptr;
-    readPartContent(*root, *slot, !keepActive, assignments);
+    ValueReader(*slot).readAll(*root);
+    readAssignments(*root, *slot, !keepActive, assignments);
     slot->dsp->prepare(context);
     slot->dsp->setProperty(Property::patchSettings, &settings, sizeof(settings));
     return slot;
 }
 
 bool H3Patch::setPartState(int32_t part, std::string_view text, bool takeName, bool withAssignments) {
-    const std::optional<H3XmlNode> root = parsePart(text);
-    if (!root || part < 0 || part >= getPartCount()) return false;
-    const std::shared_ptr<H3PartSlot> slot = getSlot(part);
-    if (std::string_view(textOf(findAttribute(*root, "Type"))) != slot->typeName) return false;
-
-    MessageWork work(*this);
-    if (takeName && findAttribute(*root, "Name")) renamePart(part, textOf(findAttribute(*root, "Name")));
-    H3PartSlot reader;
-    createDspByName(reader, slot->typeName, this, context);
-    ValueReader values(reader, slot);
-    values.postDefaults();
-    values.readAll(*root);
-    H3Assignments assignments = getAssignments();
-    if (withAssignments) {
-        std::erase_if(assignments, [&](const auto& assignment) { return assignment->target == slot.get(); });
-        readAssignments(*root, *slot, false, assignments);
-    }
-    publish({editions.latest().parts, share(std::move(assignments)), std::move(values.posted)});
-    return true;
+    return readIntoPart(part, text, true, takeName, withAssignments);
 }
 
 bool H3Patch::setPartValues(int32_t part, std::string_view text) {
+    return readIntoPart(part, text, false, true, false);
+}
+
+// fromDefaults: parameters that the document doesn't name go back to their defaults.
+bool H3Patch::readIntoPart(int32_t part, std::string_view text, bool fromDefaults, bool takeName,
+                           bool withAssignments) {
     const std::optional<H3XmlNode> root = parsePart(text);
     if (!root || part < 0 || part >= getPartCount()) return false;
     const std::shared_ptr<H3PartSlot> slot = getSlot(part);
     if (std::string_view(textOf(findAttribute(*root, "Type"))) != slot->typeName) return false;
-    ...
+    if (takeName && findAttribute(*root, "Name")) renamePart(part, textOf(findAttribute(*root, "Name")));
+
+    MessageWork work(*this);
+    H3PartSlot reader;
+    createDspByName(reader, slot->typeName, this, context);
+    if (!reader.dsp) return false;
+    ValueReader values(reader, slot);
+    if (fromDefaults) values.postDefaults();
+    for (int32_t index = 0; !fromDefaults && index < slot->dsp->getParameterCount(true); ++index)
+        if (slot->dsp->getParameterGroup(index) != ParameterGroup::button)
+            reader.set(index, getSavedValue(*slot, index));
+    values.readAll(*root);
+
+    PatchEdition next{editions.latest().parts, editions.latest().assignments, std::move(values.posted)};
+    if (withAssignments) {
+        H3Assignments assignments = getAssignments();
+        std::erase_if(assignments, [&](const auto& assignment) { return assignment->target == slot.get(); });
+        readAssignments(*root, *slot, false, assignments);
+        next.assignments = share(std::move(assignments));
+    }
+    publish(std::move(next));
+    stateChanged = true;
+    return true;
 }
 
 }  // namespace Zel::H3M

@@ -4,7 +4,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/parameters/kxParameterType.h"
-#include "engine/xml/H3XmlNode.h"
+#include "engine/xml/XmlTree.h"
 
 namespace Zel::H3M::PatchDocument {
 
@@ -14,7 +14,7 @@ namespace {
 float readValue(const kxParameterInfo& info, const H3XmlNode& element) {
     const kxParameterType& type = *info.type;
     if (type.getStepCount() == 0) return std::clamp(element.getFloat(info.defaultValue), 0.0f, 1.0f);
-    if (const H3XmlNode* step = element.find("Step")) return type.fromStep(step->getInt(0));
+    if (const H3XmlNode* step = findAttribute(element, "Step")) return type.fromStep(step->getInt(0));
     if (type.getStrings().empty()) return type.fromStep(element.getInt(0));
     return std::clamp(type.parseText(textOf(&element), info.defaultValue), 0.0f, 1.0f);
 }
@@ -30,7 +30,14 @@ bool readData(kxDSP& dsp, const kxParameterInfo& info, const H3XmlNode& element)
 
 }  // namespace
 
-const char* textOf(const H3XmlNode* node) { return node && node->text ? node->text->c_str() : ""; }
+const H3XmlNode* findAttribute(const H3XmlNode& element, std::string_view name) {
+    const H3XmlNode* found = element.find(name);  // attributes come first
+    return found && found->isAttribute ? found : nullptr;
+}
+
+const char* textOf(const H3XmlNode* node) {
+    return node && node->text ? node->text->c_str() : "";
+}
 
 bool ValueReader::read(const H3XmlNode& element) {
     const int32_t index = slot.dsp->findParameter(element.name.c_str(), lastIndex + 1);
@@ -66,6 +73,22 @@ void ValueReader::postDefaults(int32_t first, int32_t last) {
 void add(H3Assignments& assignments, std::shared_ptr<H3Assignment> assignment) {
     const auto bySource = [](const auto& a, const auto& b) { return a->source < b->source; };
     assignments.insert(std::ranges::upper_bound(assignments, assignment, bySource), std::move(assignment));
+}
+
+void removeEntry(H3PartTree& parts, size_t index) {
+    for (size_t before = 0; before < index; ++before)
+        if (before + size_t(parts[before].descendantCount) >= index) --parts[before].descendantCount;
+    parts.erase(parts.begin() + ptrdiff_t(index));
+}
+
+void fitDescendants(H3PartTree& parts) {
+    std::vector<size_t> ends{parts.size()};  // of the ranges around the part
+    for (size_t index = 0; index < parts.size(); ++index) {
+        while (ends.back() <= index) ends.pop_back();
+        int32_t& count = parts[index].descendantCount;
+        count = std::clamp(count, 0, int32_t(ends.back() - index - 1));
+        ends.push_back(index + 1 + size_t(count));
+    }
 }
 
 }  // namespace Zel::H3M::PatchDocument

@@ -27,10 +27,18 @@ bool H3Patch::handleEvent(const MidiRecord& record) {
                 break;
             }
             [[fallthrough]];
-        case 0x80: sendToParts({.status = 0x20, .key = data1, .offset = offset}); break;
-        case 0xA0: sendToParts({.status = 0x60, .key = data1, .velocity = data2, .offset = offset}); break;
-        case 0xB0: sendToParts({.status = 0x40, .key = data1, .velocity = data2, .offset = offset}); break;
-        case 0xD0: sendToParts({.status = 0x50, .key = data1, .offset = offset}); break;
+        case 0x80:
+            sendToParts({.status = 0x20, .key = data1, .offset = offset});
+            break;
+        case 0xA0:
+            sendToParts({.status = 0x60, .key = data1, .velocity = data2, .offset = offset});
+            break;
+        case 0xB0:
+            sendToParts({.status = 0x40, .key = data1, .velocity = data2, .offset = offset});
+            break;
+        case 0xD0:
+            sendToParts({.status = 0x50, .key = data1, .offset = offset});
+            break;
         case 0xE0: {
             const auto wheel = float((data2 - 64) * 128 + data1);  // -8192..8191
             bend = wheel > 8064.0f ? 1.0f : wheel / (wheel > 0.0f ? 8064.0f : 8192.0f);
@@ -50,8 +58,12 @@ void H3Patch::sendToParts(const H3Event& event) {
 void H3Patch::sendNoteOn(uint8_t key, uint8_t velocity, int32_t offset) {
     const float gain = keyZone.gainAt(key) * velocityZone.gainAt(velocity);
     if (gain < 0.001f) return;
-    const H3Event event{
-        .status = 0x10, .key = key, .velocity = velocity, .offset = offset, .transpose = transpose, .gain = gain};
+    const H3Event event{.status = 0x10,
+                        .key = key,
+                        .velocity = velocity,
+                        .offset = offset,
+                        .transpose = transpose,
+                        .gain = gain};
     const H3PartTree& parts = playing();
     for (auto* entry = parts.data(); entry != parts.data() + parts.size(); entry = entry->nextSibling()) {
         // MIDI parts look after the soloed parts below them.
@@ -62,7 +74,7 @@ void H3Patch::sendNoteOn(uint8_t key, uint8_t velocity, int32_t offset) {
 
 // Reaches muted parts too, so that they are in tune when they come back.
 void H3Patch::sendBend(int32_t offset) {
-    const int32_t* range = bendOverride ? bendOverrideRange : bendRange;
+    const int32_t* range = bendOverride ? overrideRange : bendRange;
     const H3Event event{.status = 0x30,
                         .key = uint8_t(range[0]),
                         .velocity = uint8_t(range[1]),
@@ -80,13 +92,14 @@ void H3Patch::sendBend(int32_t offset) {
 }
 
 void H3Patch::setBendOverride(int32_t up, int32_t down, bool on) {
-    bendOverrideRange[0] = up;
-    bendOverrideRange[1] = down;
+    overrideRange[0] = up;
+    overrideRange[1] = down;
     bendOverride = on;
 }
 
 void H3Patch::notify(uint32_t flags, double value) {
     AudioCall call(*this);
+    transportKnown = true;
     for (const H3PartTreeEntry& entry : playing()) {
         if (entry.part->state == H3PartSlot::State::Resetting) continue;
         entry.part->dsp->notify(flags, value);

@@ -188,4 +188,7 @@ const kxParameterInfo table[] = {
     {SFPartParamTable, "SFPartParamTable", 0, 0.0f, nullptr, nullptr},
 };
 
+const kxParameterInfo partMute{PartSwitch::mute, "Mute/Bypass", 0, 0.0f, "Mute/Bypass", &onOff, nullptr, 2};
+const kxParameterInfo partSolo{PartSwitch::solo, "Solo", 0, 0.0f, "Solo", &onOff, nullptr, 2};
+
 }  // namespace Zel::H3M::PatchParameter

@@ -145,5 +145,9 @@ enum : int32_t {
 
 extern const kxParameterInfo table[count];
 
+// The switches that each part has in a patch.
+extern const kxParameterInfo partMute;
+extern const kxParameterInfo partSolo;
+
 }  // namespace PatchParameter
 }  // namespace Zel::H3M

@@ -10,9 +10,13 @@ using namespace PatchParameter;
 
 namespace {
 
-constexpr bool isData(uint32_t code) { return code >= Mod1Name && code <= UiRef; }
+constexpr bool isData(uint32_t code) {
+    return code >= Mod1Name && code <= UiRef;
+}
 
-float toMeter(float peak) { return peak < 0.000001f ? 0.0f : std::log(peak) * 0.14f + 1.0f; }
+float toMeter(float peak) {
+    return peak < 0.000001f ? 0.0f : std::log(peak) * 0.14f + 1.0f;
+}
 
 }  // namespace
 
@@ -20,17 +24,23 @@ bool H3Patch::setProperty(uint32_t code, const void* data, int32_t size) {
     const std::string_view bytes(static_cast<const char*>(data), data ? size_t(std::max(size, 0)) : 0);
     switch (code) {
         case Mod1Data:
-        case Mod2Data: modulators[code == Mod2Data].setData(data, size); return true;
-        case SFPartParamTable: return true;
+        case Mod2Data:
+            modulators[code == Mod2Data].setData(data, size);
+            return true;
+        case SFPartParamTable:
+            return true;
         case Property::patchState:
-        case Property::patchStateAlias: return setState(bytes);
-        case Property::patchParameters: return setStateKeepingParts(bytes);
+        case Property::patchStateAlias:
+            return setState(bytes);
+        case Property::patchParameters:
+            return setStateKeepingParts(bytes);
         case Property::sendData:
         case Property::renameContent: {
             MessageWork work(*this);
             bool used = false;
             const std::shared_ptr<const H3PartTree> parts = editions.latest().parts;
-            for (const H3PartTreeEntry& entry : *parts) used |= entry.part->dsp->setProperty(code, data, size);
+            for (const H3PartTreeEntry& entry : *parts)
+                used |= entry.part->dsp->setProperty(code, data, size);
             return used;
         }
     }
@@ -48,23 +58,23 @@ const void* H3Patch::getProperty(uint32_t code, int32_t* size) {
     };
     switch (code) {
         case Mod1Data:
-        case Mod2Data: return modulators[code == Mod2Data].getData(size);
-        case Property::patch: return answerWith(this, sizeof(this));
+        case Mod2Data:
+            return modulators[code == Mod2Data].getData(size);
+        case Property::patch:
+            return answerWith(this, sizeof(this));
         case Property::patchState:
             stateText = getState();
             return answerWith(stateText.data(), stateText.size());
-        case Property::listLs:
-        case Property::listMs: return answerWith(chainLists(code), sizeof(void*));
-        case PatchProperty::eventCount:
+        case PatchProperty::EventCount:
             answer.integers[0] = eventCount.load(std::memory_order_relaxed);
             return answerWith(&answer, 4);
-        case PatchProperty::meter:
-        case PatchProperty::stereoMeter: {
+        case PatchProperty::Meter:
+        case PatchProperty::StereoMeter: {
             const float left = peaks[0].exchange(0.0f, std::memory_order_relaxed);
             const float right = peaks[1].exchange(0.0f, std::memory_order_relaxed);
             const float centre = peaks[2].exchange(0.0f, std::memory_order_relaxed);
             const float pan = getParameter(Pan);
-            if (code == PatchProperty::meter) {
+            if (code == PatchProperty::Meter) {
                 answer.floats[0] = toMeter(std::max({left, right, centre}));
                 return answerWith(&answer, 4);
             }
@@ -72,38 +82,25 @@ const void* H3Patch::getProperty(uint32_t code, int32_t* size) {
             answer.floats[1] = toMeter(std::max(centre, pan * right));
             return answerWith(&answer, 8);
         }
-        case PatchProperty::heldNotes: return answerWith(&heldNotes, sizeof(heldNotes));
-        case PatchProperty::voices:
+        case PatchProperty::HeldNotes:
+            return answerWith(&heldNotes, sizeof(heldNotes));
+        case PatchProperty::Voices:
             answer.integers[0] = voices.getVoiceCount();
             answer.integers[1] = voices.getMaxPolyphony();
             return answerWith(&answer, 8);
-        case PatchProperty::status: {
+        case PatchProperty::Status: {
             static constexpr int32_t status[3] = {-1, 0, 0};
             return answerWith(status, sizeof(status));
         }
-        case PatchProperty::anySoloed: return answerWith(&anySoloed, 1);
-        case PatchProperty::stateChanged:
-            return answerWith(stateChanged.exchange(false, std::memory_order_relaxed) ? &answer : nullptr, 4);
+        case PatchProperty::AnySoloed:
+            return answerWith(&anySoloed, 1);
+        case PatchProperty::StateChanged:
+            return answerWith(std::exchange(stateChanged, false) ? &answer : nullptr, 4);
     }
     const std::string& stored = isData(code) ? texts[code - Mod1Name] : texts[0];
     if (!isData(code) || stored.empty()) return answerWith(nullptr, 0);
     const bool isText = table[code].group == ParameterGroup::text;
     return answerWith(stored.c_str(), stored.size() + (isText ? 1 : 0));
-}
-
-// Chains the lists that the parts answer: those of later parts come first.
-const void* H3Patch::chainLists(uint32_t code) {
-    H3ListNode* head = nullptr;
-    for (const H3PartTreeEntry& entry : getParts()) {
-        int32_t size = 0;
-        auto* list = static_cast<H3ListNode*>(const_cast<void*>(entry.part->dsp->getProperty(code, &size)));
-        if (!list) continue;
-        H3ListNode* last = list;
-        while (last->next) last = last->next;
-        last->next = head;
-        head = list;
-    }
-    return head;
 }
 
 }  // namespace Zel::H3M

@@ -6,11 +6,13 @@
 #include "engine/patch/H3Patch.h"
 #include "engine/patch/PatchDocument.h"
 #include "engine/util/Numbers.h"
-#include "engine/xml/H3XmlNode.h"
+#include "engine/xml/XmlTree.h"
 
 namespace Zel::H3M {
 
 using namespace PatchParameter;
+using PatchDocument::findAttribute;
+using PatchDocument::share;
 using PatchDocument::textOf;
 using PatchDocument::ValueReader;
 
@@ -22,7 +24,8 @@ H3AssignControl readSource(std::string_view text) {
     const size_t kind = text.size() < 2 ? std::string_view::npos : secondLetters.find(text[1]);
     if (kind == std::string_view::npos) return {};
     const auto& [prefix, firstNumber] = PatchDocument::sources[kind];
-    const std::optional<int32_t> number = parseInteger(text.substr(std::min(text.size(), std::strlen(prefix))));
+    const std::optional<int32_t> number =
+        parseInteger(text.substr(std::min(text.size(), std::strlen(prefix))));
     if (!number || *number < firstNumber) return {};
     const H3AssignControl control{H3AssignSource(kind), *number - firstNumber};
     return control.exists() ? control : H3AssignControl{};
@@ -82,11 +85,11 @@ bool H3Patch::setState(std::string_view text) {
         else
             readRootElement(child, values);
     }
-    fitDescendants(parts);
+    PatchDocument::fitDescendants(parts);
     for (size_t index = parts.size(); index-- > 0;)
-        if (!parts[index].part) removeEntry(parts, index);
+        if (!parts[index].part) PatchDocument::removeEntry(parts, index);
 
-    publish(std::move(parts), std::move(assignments));
+    publish({share(std::move(parts)), share(std::move(assignments)), {}});
     AudioCall call(*this);  // takes it over at once
     return true;
 }
@@ -106,7 +109,8 @@ bool H3Patch::setStateKeepingParts(std::string_view text) {
     std::erase_if(values.posted, [&](const PostedValue& posted) {
         return std::ranges::find(kept, posted.index) != std::end(kept);
     });
-    post(std::move(values.posted));
+    publish({editions.latest().parts, editions.latest().assignments, std::move(values.posted)});
+    stateChanged = true;
     return true;
 }
 
@@ -115,26 +119,30 @@ H3PartTreeEntry H3Patch::readPart(const H3XmlNode& element, H3Assignments& assig
     for (const H3XmlNode& child : element.children) {
         constexpr std::string_view known[] = {"Type", "Name", "Mute", "Solo", "Children"};
         if (child.isAttribute && std::ranges::none_of(known, [&](auto name) { return child.nameIs(name); }))
-            h3DebugPrint(LogLevel::patchState, "  ignored attribute: %s = %s", child.name.c_str(), textOf(&child));
+            h3DebugPrint(LogLevel::patchState, "  ignored attribute: %s = %s", child.name.c_str(),
+                         textOf(&child));
     }
-    const H3XmlNode* children = element.find("Children");
+    const H3XmlNode* children = findAttribute(element, "Children");
     const H3PartTreeEntry entry{createPart(element), children ? children->getInt(0) : 0};
     if (!entry.part) return entry;
 
     H3PartSlot& slot = *entry.part;
     slot.dsp->setProperty(Property::patchSettings, &settings, sizeof(settings));
-    for (const auto& [name, index] : {std::pair{"Mute", PartSwitch::mute}, std::pair{"Solo", PartSwitch::solo}}) {
-        const H3XmlNode* attribute = element.find(name);
-        if (attribute && attribute->isAttribute) slot.set(index, attribute->getBool(false) ? 1.0f : 0.0f);
+    for (const auto& [name, index] :
+         {std::pair{"Mute", PartSwitch::mute}, std::pair{"Solo", PartSwitch::solo}}) {
+        const H3XmlNode* attribute = findAttribute(element, name);
+        if (attribute) slot.set(index, attribute->getBool(false) ? 1.0f : 0.0f);
     }
-    readPartContent(element, slot, false, assignments);
+    ValueReader(slot).readAll(element);
+    readAssignments(element, slot, false, assignments);
+    h3DebugPrint(LogLevel::patchState, " ");
     return entry;
 }
 
 // A part of the element's type and name; null for an unknown type.
 std::shared_ptr<H3PartSlot> H3Patch::createPart(const H3XmlNode& element) {
-    const char* type = textOf(element.find("Type"));
-    const char* name = textOf(element.find("Name"));
+    const char* type = textOf(findAttribute(element, "Type"));
+    const char* name = textOf(findAttribute(element, "Name"));
     auto slot = std::make_shared<H3PartSlot>();
     createDspByName(*slot, type, this, context);
     if (!slot->dsp) {
@@ -148,11 +156,10 @@ std::shared_ptr<H3PartSlot> H3Patch::createPart(const H3XmlNode& element) {
     return slot;
 }
 
-void H3Patch::readPartContent(const H3XmlNode& element, H3PartSlot& slot, bool deactivate, H3Assignments& assignments) {
-    ValueReader(slot).readAll(element);
-    for (const H3XmlNode& child : element.children)
-        if (child.nameIs("H3Assign")) readAssignment(child, slot, deactivate, assignments);
-    h3DebugPrint(LogLevel::patchState, " ");
+void H3Patch::readAssignments(const H3XmlNode& part, H3PartSlot& target, bool deactivate,
+                              H3Assignments& assignments) {
+    for (const H3XmlNode& child : part.children)
+        if (child.nameIs("H3Assign")) readAssignment(child, target, deactivate, assignments);
 }
 
 void H3Patch::readRootElement(const H3XmlNode& element, ValueReader& values) {
@@ -174,11 +181,11 @@ void H3Patch::readRootElement(const H3XmlNode& element, ValueReader& values) {
 void H3Patch::readAssignment(const H3XmlNode& element, H3PartSlot& target, bool deactivate,
                              H3Assignments& assignments) {
     const auto number = [&element](const char* name, float defaultValue) {
-        const H3XmlNode* attribute = element.find(name);
+        const H3XmlNode* attribute = findAttribute(element, name);
         return attribute ? std::clamp(attribute->getFloat(defaultValue), 0.0f, 1.0f) : defaultValue;
     };
-    const std::string source = textOf(element.find("Source"));
-    const std::string destination = textOf(element.find("Dest"));
+    const std::string source = textOf(findAttribute(element, "Source"));
+    const std::string destination = textOf(findAttribute(element, "Dest"));
     const char* indent = &target == own.get() ? "" : "  ";
 
     auto assignment = std::make_shared<H3Assignment>();
@@ -186,21 +193,25 @@ void H3Patch::readAssignment(const H3XmlNode& element, H3PartSlot& target, bool 
     assignment->target = &target;
     assignment->min = number("Min", 0.0f);
     assignment->max = number("Max", 1.0f);
-    assignment->mode = readMode(textOf(element.find("Mode")));
+    assignment->mode = readMode(textOf(findAttribute(element, "Mode")));
     const bool isDrumPad = assignment->source.kind == H3AssignSource::DrumPad;
     if (isDrumPad) assignment->mode = H3AssignMode::DrumPad;
-    if (assignment->source.kind != H3AssignSource::AutoLane) assignment->sourceValue = number("SourceValue", 0.5f);
-    if (const H3XmlNode* active = element.find("Active")) assignment->active = active->getBool(false);
+    if (assignment->source.kind != H3AssignSource::AutoLane)
+        assignment->sourceValue = number("SourceValue", 0.5f);
+    if (const H3XmlNode* active = findAttribute(element, "Active"))
+        assignment->active = active->getBool(false);
 
     const auto index = isDrumPad ? 0 : readDestination(destination, target, &target != own.get());
-    const H3XmlNode* name = element.find("Name");
+    const H3XmlNode* name = findAttribute(element, "Name");
     if (assignment->source.exists() && index) {
         const auto isSameSource = [&](const auto& other) { return other->source == assignment->source; };
         const bool isFirst = std::ranges::none_of(assignments, isSameSource);
-        if (deactivate && !(assignment->source.kind == H3AssignSource::CC && isFirst)) assignment->active = false;
+        if (deactivate && !(assignment->source.kind == H3AssignSource::CC && isFirst))
+            assignment->active = false;
         assignment->destination = *index;
         PatchDocument::add(assignments, std::move(assignment));
-        h3DebugPrint(LogLevel::patchState, "%s  Assign %s to %s%s", indent, source.c_str(), destination.c_str(), "");
+        h3DebugPrint(LogLevel::patchState, "%s  Assign %s to %s%s", indent, source.c_str(),
+                     destination.c_str(), "");
     } else if (assignment->source.exists() && assignment->source.canHaveName() && name) {
         if (name->text) setSourceName(assignment->source, *name->text);
         h3DebugPrint(LogLevel::patchState, "  %s name = %s", source.c_str(), textOf(name));

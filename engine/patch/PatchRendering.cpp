@@ -1,5 +1,6 @@
 // How the parts of a patch sound together.
 #include <algorithm>
+#include <cmath>
 
 #include "engine/instance/H3StreamManager.h"
 #include "engine/patch/H3Patch.h"
@@ -36,8 +37,8 @@ void H3Patch::process(float** inputs, float** outputs, int32_t frames, int32_t*,
     int32_t flags = ProcessFlag::inputSilent | ProcessFlag::outputSilent | ProcessFlag::outputsInvalid;
     float** buffers = outputs;
     int32_t inputChannels = 0;
-    bypassed = kxDSP::getParameter(PatchParameter::BypassAllFX) >= 0.5f || (auxRole != AuxRole::none && muted);
-    if (auxRole != AuxRole::none) {
+    bypassed = kxDSP::getParameter(PatchParameter::BypassAllFX) >= 0.5f || (auxRole != None && muted);
+    if (auxRole != None) {
         buffers = openAuxBus(frames, offset, &inputChannels);
         if (inputChannels > 0) flags = (flags & ~ProcessFlag::inputSilent) | layoutFlags(inputChannels);
     } else {
@@ -49,7 +50,7 @@ void H3Patch::process(float** inputs, float** outputs, int32_t frames, int32_t*,
     const H3PartTree& parts = playing();
     for (auto* entry = parts.data(); entry != parts.data() + parts.size(); entry = entry->nextSibling())
         processPart(buffers, frames, &flags, offset, *entry);
-    anySoloed = soloSeen;
+    anySoloed.store(soloSeen, std::memory_order_relaxed);
 
     const int32_t channels = flags & ProcessFlag::outputSilent ? 0 : channelCount(flags);
     output.process(buffers, frames, offset, channels);
@@ -66,12 +67,12 @@ void H3Patch::process(float** inputs, float** outputs, int32_t frames, int32_t*,
 // The bus that this patch renders effects for, at the level of its aux input.
 float** H3Patch::openAuxBus(int32_t frames, int32_t offset, int32_t* channels) {
     float** buffers;
-    if (auxRole == AuxRole::master) {
+    if (auxRole == Master) {
         claimMasterAux(true);  // a former master patch gives it up when it leaves
         *channels = streamManager->getMasterAuxUsage();
         buffers = streamManager->getBusBuffers(0, *channels);
     } else {
-        const int32_t send = auxRole - AuxRole::firstSend;
+        const int32_t send = auxRole - FirstSend;
         *channels = streamManager->getSendBusUsage(send);
         buffers = streamManager->getSendBus(send, *channels);
     }
@@ -93,14 +94,18 @@ void H3Patch::processPart(float** buffers, int32_t frames, int32_t* flags, int32
     H3PartSlot& slot = *entry.part;
     bool silenced = slot.muted;
     if (slot.kind == DspKind::Instrument) {
-        if (slot.soloed) anySoloed = soloSeen = true;
+        if (slot.soloed) {
+            soloSeen = true;
+            anySoloed.store(true, std::memory_order_relaxed);
+        }
         silenced |= anySoloed && !slot.soloed;
     }
     silenced |= slot.kind == DspKind::Effect && bypassed;
 
     if (slot.kind == DspKind::MidiPart) {
         // It makes no sound of its own that would need a crossfade.
-        if (silenced && (slot.state == State::Playing || slot.state == State::Fading)) giveToMessageThread(slot);
+        if (silenced && (slot.state == State::Playing || slot.state == State::Fading))
+            giveToMessageThread(slot);
         if (!silenced && slot.state == State::Ready) slot.state = State::Playing;
         if (slot.state != State::Playing) {
             for (auto* child = entry.firstChild(); child != entry.nextSibling(); child = child->nextSibling())

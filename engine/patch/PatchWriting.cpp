@@ -6,13 +6,15 @@
 #include "engine/patch/PatchDocument.h"
 #include "engine/util/Hex.h"
 #include "engine/util/Numbers.h"
-#include "engine/xml/H3XmlNode.h"
+#include "engine/xml/XmlTree.h"
 
 namespace Zel::H3M {
 
 namespace {
 
-std::string formatDecimal(float value) { return trimTrailingZeros(formatFixed(value, 8)).string(); }
+std::string formatDecimal(float value) {
+    return trimTrailingZeros(formatFixed(value, 8)).string();
+}
 
 void writeValue(H3XmlNode& parent, const kxParameterInfo& info, float value) {
     const kxParameterType& type = *info.type;
@@ -93,17 +95,21 @@ void H3Patch::writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool wr
             writeData(parent, *info, *slot.dsp, writeAll);
             continue;
         }
-        const bool isMoved = std::ranges::any_of(
-            getAssignments(), [&](const auto& assignment) { return assignment->moves(slot, index); });
-        const float value = getSavedValue(slot, index, isMoved);
-        if (writeAll || index >= publicCount || isMoved || value != info->defaultValue)
+        const float value = getSavedValue(slot, index);
+        if (writeAll || index >= publicCount || isMoved(slot, index) || value != info->defaultValue)
             writeValue(parent, *info, value);
     }
     writeAssignments(parent, slot);
 }
 
-// What the audio side has yet to set counts as set. isMoved: assignments have changed the object's own value.
-float H3Patch::getSavedValue(const H3PartSlot& slot, int32_t index, bool isMoved) const {
+bool H3Patch::isMoved(const H3PartSlot& slot, int32_t index) const {
+    return slot.takesOffsets(index) && std::ranges::any_of(getAssignments(), [&](const auto& assignment) {
+               return assignment->moves(slot, index);
+           });
+}
+
+// The value without offsets. What the audio side has yet to set counts as set.
+float H3Patch::getSavedValue(const H3PartSlot& slot, int32_t index) const {
     if (editions.isPending()) {
         const std::vector<PostedValue>& posted = editions.latest().posted;
         const auto last = std::find_if(posted.rbegin(), posted.rend(), [&](const PostedValue& candidate) {
@@ -112,7 +118,7 @@ float H3Patch::getSavedValue(const H3PartSlot& slot, int32_t index, bool isMoved
         if (last != posted.rend()) return last->value;
     }
     const bool isSwitch = index == PartSwitch::mute || index == PartSwitch::solo;
-    return isMoved || isSwitch ? slot.getBase(index) : slot.dsp->getParameter(index);
+    return isSwitch || isMoved(slot, index) ? slot.getBase(index) : slot.dsp->getParameter(index);
 }
 
 void H3Patch::writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const {
@@ -121,11 +127,13 @@ void H3Patch::writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const 
         H3XmlNode& element = parent.add("H3Assign");
         element.addAttribute("Source", describe(assignment->source));
         if (assignment->source.kind != H3AssignSource::DrumPad) {
-            const int32_t destination = assignment->destination;
-            const kxParameterInfo* info = destination == PartSwitch::mute   ? &muteInfo
-                                          : destination == PartSwitch::solo ? &soloInfo
-                                                                            : slot.dsp->getParameterInfo(destination);
-            if (info) element.addAttribute("Dest", info->key);
+            const int32_t index = assignment->destination;
+            const kxParameterInfo* info = slot.dsp->getParameterInfo(index);
+            const char* name = index == PartSwitch::mute   ? "Mute"
+                               : index == PartSwitch::solo ? "Solo"
+                               : info                      ? info->key
+                                                           : nullptr;
+            if (name) element.addAttribute("Dest", name);
         }
         if (assignment->min != 0.0f) element.addAttribute("Min", formatDecimal(assignment->min));
         if (assignment->max != 1.0f) element.addAttribute("Max", formatDecimal(assignment->max));
