@@ -1,6 +1,7 @@
 #include "benchmarks/Measure.h"
 #include "engine/blocks/reverb/EarlyReflections.h"
 #include "engine/blocks/reverb/ReverbTank.h"
+#include "engine/blocks/reverb/SurroundReverbTank.h"
 
 using namespace Zel::H3M;
 
@@ -34,5 +35,15 @@ void reverbTank(benchmark::State& state, bool fading) {
 }
 BENCHMARK_CAPTURE(reverbTank, settled, false)->Name("ReverbTank/stereo");
 BENCHMARK_CAPTURE(reverbTank, fading, true)->Name("ReverbTank/stereo fading");
+
+void surroundReverbTank(benchmark::State& state) {
+    SurroundReverbTank tank;
+    tank.prepare(rate);
+    std::array<float, 512> others[3] = {};
+    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+        tank.process({left, right, others[0].data(), others[1].data(), others[2].data()}, frames);
+    });
+}
+BENCHMARK(surroundReverbTank)->Name("SurroundReverbTank/five channels");
 
 }  // namespace
