@@ -62,7 +62,7 @@ void AnalogOscillator::prepareNote(const Note& note) {
     noiseOn = note.noiseOn;
     sineOn = note.sineOn;
     sampleRate = note.sampleRate;
-    oversampling = oversamplingFor(shape, note.oversampling);
+    const int32_t oversampling = oversamplingFor(shape, note.oversampling);
     stepWidth = 4 / oversampling;
     const float oversampledRate = float(oversampling) * sampleRate;
     oversampledPeriod = 1.0f / oversampledRate;

@@ -94,7 +94,6 @@ private:
     bool settled = false;   // no parameter is gliding
 
     float sampleRate = 44100.0f;
-    int32_t oversampling = 1;
     int32_t stepWidth = 4;  // quarters of a sample
     float oversampledPeriod = 1.0f / 44100.0f;
     float smoothing = 1.0f;
