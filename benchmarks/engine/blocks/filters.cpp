@@ -2,7 +2,15 @@
 #include "engine/blocks/filters/AllpassCrossover.h"
 #include "engine/blocks/filters/Biquad.h"
 #include "engine/blocks/filters/EQBand.h"
+#include "engine/blocks/filters/FourBandEQ.h"
+#include "engine/blocks/filters/LatticeFilter.h"
+#include "engine/blocks/filters/LinearPrediction.h"
+#include "engine/blocks/filters/MultimodeLadderFilter.h"
+#include "engine/blocks/filters/SallenKeyFilter.h"
+#include "engine/blocks/filters/SaturatingLadderFilter.h"
 #include "engine/blocks/filters/StateVariableFilter.h"
+#include "engine/blocks/filters/VoiceLadderFilter.h"
+#include "engine/blocks/reverb/AllpassChain.h"
 
 using namespace Zel::H3M;
 
@@ -79,5 +87,102 @@ void crossover(benchmark::State& state) {
     });
 }
 BENCHMARK(crossover)->Name("AllpassCrossover/mono");
+
+template <class Filter, class Process>
+void measurePair(benchmark::State& state, Filter (&filters)[2], Process process) {
+    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+        for (int32_t i = 0; i < frames; ++i) {
+            left[i] = process(filters[0], left[i]);
+            right[i] = process(filters[1], right[i]);
+        }
+    });
+}
+
+void multimodeLadder(benchmark::State& state) {
+    MultimodeLadderFilter filters[2];
+    for (auto& filter : filters) {
+        filter.setCutoff(8e-6f);
+        filter.setResonance(0.5f);
+        filter.setDrive(0.5f);
+        filter.setDistortion(LadderDrive::Overdrive);
+        filter.applyModes();
+        filter.updateNow();
+    }
+    measurePair(state, filters, [](auto& filter, float x) { return filter.process(x); });
+}
+BENCHMARK(multimodeLadder)->Name("MultimodeLadderFilter/stereo");
+
+void saturatingLadder(benchmark::State& state) {
+    SaturatingLadderFilter filters[2];
+    for (auto& filter : filters) {
+        filter.setCutoff(8e-6f);
+        filter.setResonance(0.5f);
+        filter.setDrive(0.5f);
+        filter.setDistortion(LadderDrive::Overdrive);
+        filter.applyPendingModes();
+        filter.updateDistortion();
+    }
+    measurePair(state, filters, [](auto& filter, float x) { return filter.processSample(x); });
+}
+BENCHMARK(saturatingLadder)->Name("SaturatingLadderFilter/stereo");
+
+void voiceLadder(benchmark::State& state) {
+    VoiceLadderFilter filters[2];
+    for (auto& filter : filters) filter.setCutoff(0.02f, 0.5f);
+    measurePair(state, filters, [](auto& filter, float x) { return filter.process(x); });
+}
+BENCHMARK(voiceLadder)->Name("VoiceLadderFilter/stereo");
+
+void sallenKey(benchmark::State& state) {
+    SallenKeyFilter filters[2];
+    for (auto& filter : filters) filter.setCutoffAndResonance(0.02f, 0.5f);
+    measurePair(state, filters, [](auto& filter, float x) { return filter.process(x).low; });
+}
+BENCHMARK(sallenKey)->Name("SallenKeyFilter/stereo");
+
+void lattice(benchmark::State& state) {
+    float reflections[48], gain = 1.0f;
+    for (int i = 0; i < 48; ++i) reflections[i] = (i % 2 ? 0.5f : -0.5f) / float(i + 1);
+    LatticeFilter filter;
+    filter.setup(reflections, 48, &gain, 1);
+    measureFrames(state, [&](float* left, float*, int32_t frames) { filter.process(left, frames, 1); });
+}
+BENCHMARK(lattice)->Name("LatticeFilter/order 48, mono");
+
+void linearPrediction(benchmark::State& state) {
+    float reflections[48] = {};
+    measureFrames(state, [&](float* left, float*, int32_t frames) {
+        left[0] = lpcFromSignal(reflections, 48, left, frames);
+    });
+}
+BENCHMARK(linearPrediction)->Name("lpcFromSignal/order 48");
+
+void allpassChain(benchmark::State& state) {
+    AllpassChain chain;
+    chain.prepare(rate);
+    chain.setCoefficientRange(0.5f, 0.7f);
+    chain.setDelayTimes(0.1f, 0.3f);
+    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+        for (int32_t i = 0; i < frames; ++i) {
+            const auto [end, tap] = chain.process(left[i]);
+            left[i] = end;
+            right[i] = tap;
+        }
+    });
+}
+BENCHMARK(allpassChain)->Name("AllpassChain/mono");
+
+void fourBandEQ(benchmark::State& state) {
+    H3ProcessContext context;
+    kxDSP_Parent owner;
+    FourBandEQ eq(&owner, &context);
+    eq.prepare(&context);
+    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+        float* buffers[] = {left, right};
+        int32_t flags = 0;
+        eq.process(buffers, buffers, frames, &flags, 0);
+    });
+}
+BENCHMARK(fourBandEQ)->Name("FourBandEQ/stereo");
 
 }  // namespace

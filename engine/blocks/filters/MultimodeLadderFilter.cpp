@@ -65,7 +65,7 @@ float MultimodeLadderFilter::filter(float x) {
     previous = in;
     for (size_t i = 0; i < 4; ++i) {
         const float old = stages[i];
-        stages[i] = old + stageGain * (in + before - 2.0f * old);
+        stages[i] = stageGain * in + (stageGain * before + pole * old);
         in = stages[i];
         before = old;
         mix += response[i + 1] * in;

@@ -13,6 +13,24 @@ namespace Zel::H3M {
 template <class Line, size_t lineCount>
 class ReverbTail {
 public:
+    void prepare(float newSampleRate) {  // message thread; all settings start anew
+        sampleRate = std::max(newSampleRate, 32000.0f);
+        const float scale = sampleRate / 48000.0f;
+        for (size_t k = 0; k < lineCount; ++k) {
+            lines[k].setBufferLength(2 + int32_t(room.lengths[k][5] * scale) + int32_t(room.spare * scale));
+        }
+        changes.reset(sampleRate);
+        feedback = {};
+        ambience = {};
+        last = {};
+        size = density = 1.0f;
+        applyRoom();
+        changes.setDeferred(true);
+    }
+    void clear() {  // the settings stay
+        for (auto& line : lines) line.clear();
+        changes.mute();
+    }
     void setDeferred(bool on) { changes.setDeferred(on); }  // off: room size and density act at once too
 
     // audio; all settings run from 0 to 1
@@ -32,28 +50,14 @@ public:
     void setAmbience(float x) { ambience.set(x); }  // 0 early, 1 late
 
 protected:
-    // Of a full-sized room: what it is made of.
+    // What a full-sized room is made of.
     struct Room {
         float lengths[lineCount][AllpassStages::stageCount];  // samples at 48 kHz
         float coefficients[AllpassStages::stageCount];
+        float spare = 0.0f;  // samples at 48 kHz that reads may go beyond the longest delay
     };
 
-    explicit ReverbTail(const Room& room) : room(room) {}
-
-    // All settings start anew. Spare samples are left behind the longest delay of each line.
-    void prepareLines(float newSampleRate, int32_t spare = 0) {
-        sampleRate = newSampleRate;
-        for (size_t k = 0; k < lineCount; ++k) {
-            lines[k].setBufferLength(spare + 2 + int32_t(room.lengths[k][5] * sampleRate / 48000.0f));
-        }
-        changes.reset(sampleRate);
-        feedback = {};
-        ambience = {};
-        last = {};
-        size = density = 1.0f;
-        applyRoom();
-        changes.setDeferred(true);
-    }
+    explicit ReverbTail(const Room& room) : room(room) { prepare(44100.0f); }
 
     void endBlock() {
         if (changes.endBlock()) applyRoom();

@@ -46,7 +46,7 @@ void DispersiveWaveguide::start(float newSampleRate) {
     std::fill(std::begin(allpass), std::end(allpass), 0.0f);
     writeIndex = allpassIndex = 0;
     loopFilter.clear();
-    dcCoefficient = onePoleCoefficient(20.0f / sampleRate);
+    dc.setFrequency(20.0f / sampleRate);
     delay = 100.0f;
     delayCoefficient = onePoleCoefficient(20.0f / (sampleRate / 8.0f));
     first = true;
@@ -109,9 +109,7 @@ void DispersiveWaveguide::limit(float x) {
 
 void DispersiveWaveguide::step(float x) {
     const float delayed = allpassDelay >= 4.0f && remainingDelay >= 4.0f ? readDispersed() : readPlain();
-    float out = delayed + (loopFilter.tick(delayed) - delayed) * filterMix + x;
-    dc += (out - dc) * dcCoefficient;
-    out -= dc;
+    const float out = dc.process(delayed + (loopFilter.tick(delayed) - delayed) * filterMix + x);
     line[writeIndex] = out;
     writeIndex = (writeIndex - 1) & 1023;
     limit(out);

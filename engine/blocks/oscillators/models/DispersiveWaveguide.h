@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "engine/blocks/common/DcBlocker.h"
 #include "engine/blocks/oscillators/models/OscillatorModel.h"
 
 namespace Zel::H3M {
@@ -49,7 +50,7 @@ private:
     int32_t allpassIndex = 0;
     TptLowpass loopFilter;
     float filterMix = 0.0f;
-    float dc = 0.0f, dcCoefficient = 0.0f;
+    DcBlocker dc;  // runs on from note to note
 
     float sampleRate = 44100.0f;
     float clockPhase = 0.0f;

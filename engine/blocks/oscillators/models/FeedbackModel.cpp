@@ -41,7 +41,8 @@ void FeedbackModel::Delay::write(float x) {
 void FeedbackModel::start(float newSampleRate, float startPhase) {
     sampleRate = newSampleRate;
     gainCoefficient = onePoleCoefficient(2.0f / sampleRate);
-    dcCoefficient = onePoleCoefficient(10.0f / sampleRate);
+    dc.setFrequency(10.0f / sampleRate);
+    dc.clear();
     triangle.start(startPhase);
     sawPhase = pulsePhase = startPhase;
     sawPending = pulsePending = 0.0f;
@@ -51,7 +52,7 @@ void FeedbackModel::start(float newSampleRate, float startPhase) {
     echo.restart();
     crossfade = 1.0f;
     lengthsChanged = true;
-    loopState = dc = 0.0f;
+    loopState = 0.0f;
 }
 
 void FeedbackModel::update(const ModelSettings& settings) {
@@ -127,10 +128,8 @@ float FeedbackModel::tick(float frequency, float&, float&) {
                 (2.0f * nextSaw(increment) - 1.0f) * sawWeight + triangle.tick(increment) * triangleWeight);
 
     crossfade = std::min(crossfade + 1.0f / 32.0f, 1.0f);
-    const float stringOut = string.read(crossfade);
-    dc += (stringOut - dc) * dcCoefficient;
+    const float out = dc.process(string.read(crossfade));
     loopState += (echo.read(crossfade) - loopState) * loopCoefficient;
-    const float out = stringOut - dc;
     echo.write(out);
     const float fedBack = (0.5f * feedback.current + 0.5f) * out + feedback.current * loopState + wave;
     string.write(std::clamp(fedBack, -0.5f, 0.5f));

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "engine/blocks/common/DcBlocker.h"
 #include "engine/blocks/oscillators/Blamp.h"
 #include "engine/blocks/oscillators/models/OscillatorModel.h"
 
@@ -44,7 +45,6 @@ private:
 
     float sampleRate = 44100.0f;
     float gainCoefficient = 1.0f;
-    float dcCoefficient = 0.0f;
 
     BlampTriangle triangle;
     float sawPhase = 0.0f, sawPending = 0.0f;
@@ -62,7 +62,7 @@ private:
     bool lengthsChanged = true;
     float loopCoefficient = 1.0f;
     float loopState = 0.0f;
-    float dc = 0.0f;
+    DcBlocker dc;
 };
 
 }  // namespace Zel::H3M

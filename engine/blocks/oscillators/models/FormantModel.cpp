@@ -35,9 +35,10 @@ struct FormantModel::Grain {
 void FormantModel::start(float newSampleRate, float startPhase) {
     sampleRate = newSampleRate;
     parameterSmoothing = onePoleCoefficient(20.0f / sampleRate);
-    dcCoefficient = onePoleCoefficient(10.0f / sampleRate);
+    dc.setFrequency(10.0f / sampleRate);
+    dc.clear();
     notePhase = grainPhase = formantPhase = startPhase;
-    formantIncrement = pending = dc = 0.0f;
+    formantIncrement = pending = 0.0f;
     previous.carrier = previous.depth = 0.0f;
     first = true;
 }
@@ -98,8 +99,7 @@ float FormantModel::tick(float frequency, float&, float&) {
     if (notePhase >= 1.0f) notePhase -= 1.0f;
     pending = correction + Grain{notePhase, grainPhase, formantPhase}.value(colour);
     previous = colour;
-    dc += (out - dc) * dcCoefficient;
-    return (out - dc) * 0.5f;
+    return dc.process(out) * 0.5f;
 }
 
 }  // namespace Zel::H3M

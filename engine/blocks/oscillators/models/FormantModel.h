@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/blocks/common/DcBlocker.h"
 #include "engine/blocks/oscillators/models/OscillatorModel.h"
 
 namespace Zel::H3M {
@@ -23,7 +24,6 @@ private:
 
     float sampleRate = 44100.0f;
     float parameterSmoothing = 1.0f;
-    float dcCoefficient = 0.0f;
     Glide ratio;           // formant to note
     Glide fixedIncrement;  // of a formant that stays
     Glide tracking;        // 0 stays, 1 follows
@@ -36,7 +36,7 @@ private:
     float formantIncrement = 0.0f;
     Colour previous;
     float pending = 0.0f;  // what is known of the next value
-    float dc = 0.0f;
+    DcBlocker dc;
     bool first = true;
 };
 

@@ -69,7 +69,8 @@ float TunedNoiseModel::nextBurst(float random) {
 }
 
 float TunedNoiseModel::Resonator::tick(float x, float coefficient, float feedback) {
-    float input = x - feedback * stages[3];
+    // A steady note stays within 50; a strongly modulated one would run away.
+    float input = std::clamp(x - feedback * stages[3], -60.0f, 60.0f);
     float inputBefore = previous;
     previous = input;
     for (float& stage : stages) {

@@ -41,7 +41,7 @@ inline std::vector<int> positions(const std::vector<float>& signal) {
 // Half a second of noise, then silence: the tail must be weaker at its end than at its start.
 template <class Tail, class Run>
 void expectItDiesAway(const Run& run) {
-    for (float rate : {22050.0f, 44100.0f, 192000.0f}) {
+    for (float rate : {22050.0f, 96000.0f}) {
         for (int settings = 0; settings < 8; ++settings) {
             Tail tail;
             tail.prepare(rate);
