@@ -7,12 +7,6 @@
 
 namespace Zel::H3M {
 
-namespace {
-float clampBetween(float x, float a, float b) {
-    return std::clamp(x, std::min(a, b), std::max(a, b));
-}
-}  // namespace
-
 // Linear
 
 ShortText kxParameterTypeFloat::formatValue(float x) const {
@@ -26,7 +20,11 @@ float kxParameterTypeFloat::parseText(std::string_view text, float current) cons
 }
 
 float kxParameterTypeFloat::toNormalised(float plain) const {
-    return min == max ? 0.0f : (clampBetween(plain, min, max) - min) / (max - min);
+    return min == max ? 0.0f : (clampPlain(plain) - min) / (max - min);
+}
+
+float kxParameterTypeFloat::clampPlain(float plain) const {
+    return std::clamp(plain, std::min(min, max), std::max(min, max));
 }
 
 float kxParameterTypeFloat::nudge(float x, int32_t clicks, int32_t mode) const {
@@ -117,7 +115,7 @@ ShortText kxParameterTypeExp::formatUnit(float x) const {
 }
 
 float kxParameterTypeExp::toNormalised(float plain) const {
-    return std::log(clampBetween(plain, min, max) / min) / ratioLog;
+    return std::log(clampPlain(plain) / min) / ratioLog;
 }
 
 float kxParameterTypeExp::parseText(std::string_view text, float current) const {
@@ -125,7 +123,7 @@ float kxParameterTypeExp::parseText(std::string_view text, float current) const 
     if (!(number > 0.0f)) return current;
     // A number outside the range may mean the next larger or smaller unit: 5 on a scale from 20 Hz is 5 kHz.
     for (const float value : {number, number * 1000.0f, number * 0.001f})
-        if (value == clampBetween(value, min, max)) return toNormalised(value);
+        if (value == clampPlain(value)) return toNormalised(value);
     return toNormalised(number);
 }
 
@@ -166,9 +164,14 @@ float kxParameterTypeSec::toNormalised(float plain) const {
 }
 
 float kxParameterTypeSec::parseText(std::string_view text, float current) const {
+    const auto seconds = parseSeconds(text);
+    return seconds ? toNormalised(*seconds) : current;
+}
+
+std::optional<float> parseSeconds(std::string_view text) {
     const auto number = parseFloat(text);
-    if (!number) return current;
-    return toNormalised(text.find('m') == text.npos ? *number : *number * 0.001f);
+    if (!number || text.find('m') == text.npos) return number;
+    return *number * 0.001f;
 }
 
 // Resonance

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/parameters/kxParameterType.h"
 
 namespace Zel::H3M {
@@ -24,6 +26,8 @@ public:
     virtual float toNormalised(float plain) const;
 
 protected:
+    float clampPlain(float plain) const;
+
     float min;
     float max;
 };
@@ -116,6 +120,9 @@ private:
     float ratioLog;
     float slope = 0.0f;  // of the straight start; 0 when there is none
 };
+
+// Reads a time in seconds, or in milliseconds when the text has an "m": "250 ms" is 0.25.
+std::optional<float> parseSeconds(std::string_view text);
 
 // Resonance, shown as the Q of evenly spaced bandwidths; the plain number moves evenly.
 class kxParameterTypeQ : public kxParameterTypeFloat {

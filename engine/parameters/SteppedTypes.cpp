@@ -80,4 +80,59 @@ float kxParameterTypeNote::parseText(std::string_view text, float current) const
     return fromStep(note + 12 * (std::min(*octave, 99) + 5 - (shown == 0 ? 3 : shown)));
 }
 
+// Choices
+
+namespace {
+
+bool isBlank(char character) {
+    return character == ' ' || (character >= '\t' && character <= '\r');
+}
+char lowerCase(char character) {
+    return character >= 'A' && character <= 'Z' ? char(character + 32) : character;
+}
+
+// How well a typed text names a choice: 0 not at all, and one point more for a whole choice than for its
+// start.
+int32_t matchScore(std::string_view typed, std::string_view choice) {
+    int32_t matched = 0;
+    for (;;) {
+        for (; !typed.empty() && isBlank(typed.front()); ++matched) typed.remove_prefix(1);
+        while (!choice.empty() && isBlank(choice.front())) choice.remove_prefix(1);
+        if (choice.empty()) return 2 * matched + 1;
+        if (typed.empty() || lowerCase(typed.front()) != lowerCase(choice.front())) return 2 * matched;
+        typed.remove_prefix(1);
+        choice.remove_prefix(1);
+        ++matched;
+    }
+}
+
+}  // namespace
+
+kxParameterTypeString::kxParameterTypeString(std::string_view text)
+    : kxParameterTypeInt(0, int32_t(std::count(text.begin(), text.end(), '|'))) {
+    while (!text.empty()) {
+        const size_t end = std::min(text.find('|'), text.size());
+        choices.push_back(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+}
+
+ShortText kxParameterTypeString::formatValue(float x) const {
+    const auto index = size_t(toStep(x));
+    return index < choices.size() ? choices[index] : "";
+}
+
+float kxParameterTypeString::parseText(std::string_view text, float current) const {
+    while (!text.empty() && isBlank(text.front())) text.remove_prefix(1);
+    int32_t bestScore = 0;
+    float best = current;
+    for (size_t i = 0; i < choices.size(); ++i) {
+        const int32_t score = matchScore(text, choices[i]);
+        if (score <= bestScore) continue;
+        bestScore = score;
+        best = fromStep(int32_t(i));
+    }
+    return best;
+}
+
 }  // namespace Zel::H3M

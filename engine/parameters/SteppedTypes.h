@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/parameters/kxParameterType.h"
 
 namespace Zel::H3M {
@@ -54,6 +56,21 @@ public:
     // thread.
     static void setOctaveOfMiddleC(int32_t octave);
     static int32_t getOctaveOfMiddleC();
+};
+
+// One of several named choices, which the plain value counts from 0.
+class kxParameterTypeString : public kxParameterTypeInt {
+public:
+    // Choices in one text that outlives the type: "Sine|Triangle|Square".
+    explicit kxParameterTypeString(std::string_view choices);
+    ShortText formatValue(float x) const override;
+    // Takes the choice that agrees longest with the start of the text, whatever its case and blanks.
+    float parseText(std::string_view text, float current) const override;
+    std::span<const std::string_view> getStrings() const override { return choices; }
+    Kind getKind() const override { return Kind::String; }
+
+private:
+    std::vector<std::string_view> choices;
 };
 
 }  // namespace Zel::H3M

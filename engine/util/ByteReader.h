@@ -45,7 +45,7 @@ public:
     }
     // The next bytes, or none when fewer are left.
     std::span<const uint8_t> readBytes(size_t count) {
-        if (count > remaining()) {
+        if (position > bytes.size() || count > remaining()) {
             hasFailed = true;
             position = bytes.size();
             return {};
@@ -54,9 +54,8 @@ public:
         return bytes.subspan(position - count, count);
     }
 
-    void seek(size_t newPosition) {
-        position = newPosition;
-    }  // may lie past the end: the next read then fails
+    // May lie past the end: the next read then fails.
+    void seek(size_t newPosition) { position = newPosition; }
     size_t getPosition() const { return position; }
     size_t remaining() const { return position < bytes.size() ? bytes.size() - position : 0; }
     bool failed() const { return hasFailed; }

@@ -31,8 +31,8 @@ std::optional<Real> parseReal(std::string_view text) {
     if (error == std::errc::invalid_argument || std::isnan(value)) return {};
     if (error == std::errc::result_out_of_range) {
         const std::string_view number(digits.data(), size_t(end - digits.data()));
-        const bool tiny = number.find("e-") != number.npos || number.find("E-") != number.npos || number.front() == '0' ||
-                          number.front() == '.';
+        const bool tiny = number.find("e-") != number.npos || number.find("E-") != number.npos ||
+                          number.front() == '0' || number.front() == '.';
         value = tiny ? Real(0) : std::numeric_limits<Real>::infinity();
     }
     return negative ? -value : value;
@@ -42,7 +42,8 @@ std::optional<Real> parseReal(std::string_view text) {
 
 ShortText formatFixed(double value, int decimals, bool withSign) {
     char digits[400];
-    const auto [end, error] = std::to_chars(digits, digits + sizeof(digits), value, std::chars_format::fixed, decimals);
+    const auto [end, error] =
+        std::to_chars(digits, digits + sizeof(digits), value, std::chars_format::fixed, decimals);
     ShortText text(withSign && !std::signbit(value) ? "+" : "");
     return text.append({digits, size_t(end - digits)});
 }
@@ -64,7 +65,8 @@ ShortText formatNumber(const char* format, double value) {
     int decimals = 6;
     if (at < all.size() && all[at] == '.') {
         decimals = 0;
-        for (++at; at < all.size() && all[at] >= '0' && all[at] <= '9'; ++at) decimals = decimals * 10 + all[at] - '0';
+        for (++at; at < all.size() && all[at] >= '0' && all[at] <= '9'; ++at)
+            decimals = decimals * 10 + all[at] - '0';
     }
     const bool integer = at < all.size() && all[at] == 'd';
     ShortText text(all.substr(0, percent));
@@ -80,13 +82,25 @@ ShortText formatNumber(const char* format, double value) {
 ShortText trimTrailingZeros(std::string_view text) {
     if (text.find('.') != text.npos) {
         while (text.ends_with('0')) text.remove_suffix(1);
-        if (text.ends_with('.')) text.remove_suffix(1);
+        if (text.ends_with('.')) return ShortText(text).append("0");
     }
     return text;
 }
 
-std::optional<float> parseFloat(std::string_view text) { return parseReal<float>(text); }
-std::optional<double> parseDouble(std::string_view text) { return parseReal<double>(text); }
+std::optional<float> parseFloat(std::string_view text) {
+    return parseReal<float>(text);
+}
+std::optional<double> parseDouble(std::string_view text) {
+    return parseReal<double>(text);
+}
+
+std::optional<float> parseDecimal(std::string_view text) {
+    std::string number(splitSign(text).digits);
+    if (number.empty() || number.find_first_of("0123456789.,") != 0) return {};
+    if (const size_t comma = number.find(','); comma < number.find('.')) number[comma] = '.';
+    const auto value = parseReal<float>(number);
+    return value && splitSign(text).negative ? -*value : value;
+}
 
 std::optional<int32_t> parseInteger(std::string_view text) {
     const auto [digits, negative] = splitSign(text);

@@ -15,13 +15,16 @@ ShortText formatFixed(double value, int decimals, bool withSign = false);
 ShortText formatInteger(int64_t value, bool withSign = false);
 // Fills the one number that a printf format such as "%+.1f" or "%d" holds, text around it included.
 ShortText formatNumber(const char* format, double value);
-// "0.50000000" becomes "0.5" and "1.00" becomes "1"; a text without a point stays.
+// "0.50000000" becomes "0.5" and "1.00000000" becomes "1.0"; a text without a point stays.
 ShortText trimTrailingZeros(std::string_view text);
 
-// Reads the number that the text starts with, after blanks and a sign, and ignores what follows it. "nan" is no number;
-// "inf" is one. Too large becomes infinite, too small 0.
+// Reads the number that the text starts with, after blanks and a sign, and ignores what follows it. "nan" is
+// no number; "inf" is one. Too large becomes infinite, too small 0.
 std::optional<float> parseFloat(std::string_view text);
 std::optional<double> parseDouble(std::string_view text);
 std::optional<int32_t> parseInteger(std::string_view text);
+// The same for numbers in stored documents: the decimal mark may be a comma, and words such as "inf" are no
+// numbers.
+std::optional<float> parseDecimal(std::string_view text);
 
 }  // namespace Zel::H3M

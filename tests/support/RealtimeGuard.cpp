@@ -26,9 +26,15 @@ RealtimeGuard::RealtimeGuard() : violationsBefore(count) {
         first = "";
     }
 }
-RealtimeGuard::~RealtimeGuard() { --guards; }
-int RealtimeGuard::violations() const { return count - violationsBefore; }
-const char* RealtimeGuard::firstViolation() const { return first; }
+RealtimeGuard::~RealtimeGuard() {
+    --guards;
+}
+int RealtimeGuard::violations() const {
+    return count - violationsBefore;
+}
+const char* RealtimeGuard::firstViolation() const {
+    return first;
+}
 
 #if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
 

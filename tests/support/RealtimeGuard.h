@@ -1,7 +1,8 @@
 #pragma once
 
-// Counts what an audio thread must not do, on this thread, while the object lives: malloc, calloc, realloc, free, their
-// aligned forms, pthread_mutex_lock, usleep and write. pthread_mutex_trylock passes. Wrap the call under test alone:
+// Counts what an audio thread must not do, on this thread, while the object lives: malloc, calloc, realloc,
+// free, their aligned forms, pthread_mutex_lock, usleep and write. pthread_mutex_trylock passes. Wrap the
+// call under test alone:
 //
 //     RealtimeGuard guard;
 //     effect.process(...);

@@ -27,6 +27,9 @@ public:
         return y;
     }
     void clear() { previous = y = Real(0); }
+    void flush() {  // once a block: ends what can't be heard any more, before it gets slow to compute
+        if (std::abs(y) < Real(1e-15)) y = Real(0);
+    }
 
 private:
     Real pole = 0, gain = Real(0.5), previous = 0, y = 0;
@@ -45,6 +48,9 @@ public:
         return y;
     }
     void clear() { previous = y = Real(0); }
+    void flush() {  // once a block: ends what can't be heard any more, before it gets slow to compute
+        if (std::abs(y) < Real(1e-15)) y = Real(0);
+    }
 
 private:
     Real pole = 0, gain = Real(0.5), previous = 0, y = 0;

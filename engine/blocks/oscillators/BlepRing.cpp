@@ -1,5 +1,7 @@
 #include "engine/blocks/oscillators/BlepRing.h"
 
+#include "engine/blocks/common/ConstantMaths.h"
+
 namespace Zel::H3M {
 
 namespace {
@@ -16,14 +18,6 @@ constexpr double samples[length / spacing] = {
     0.0594, -0.0292, -0.0423, 0.0053,  0.0264,  0.0053, -0.0157, -0.0155, -0.0063, -0.0010,
 };
 
-constexpr double pi = 3.14159265358979323846;
-
-constexpr double sine(double x) {  // -pi..pi
-    double term = x, sum = x;
-    for (int n = 2; n < 30; n += 2) sum += term *= -x * x / (n * (n + 1));
-    return sum;
-}
-
 constexpr double impulseAt(int place) {
     if (place % spacing == 0) return samples[place / spacing];
     double sum = 0.0;
@@ -31,18 +25,19 @@ constexpr double impulseAt(int place) {
         const double distance = double(place - i * spacing) / spacing;
         sum += samples[i] * (i % 2 == 0 ? 1.0 : -1.0) / distance;
     }
-    return sum * sine(pi * (place % (2 * spacing) - spacing) / spacing) / -pi;
+    return sum * ConstantMaths::sine(ConstantMaths::pi * (place % (2 * spacing) - spacing) / spacing) /
+           -ConstantMaths::pi;
 }
 
 constexpr double tapSum = 0.97512;  // of every row
 
-constexpr std::array<std::array<float, blepTaps>, places + 2> drawImpulse() {
+constexpr std::array<BlepRow, places + 2> drawImpulse() {
     std::array<double, length> impulse{};
     for (int i = 0; i < length / 2; ++i) {
         impulse[size_t(i)] = impulse[size_t(length - 1 - i)] =
             (impulseAt(i) + impulseAt(length - 1 - i)) / 2.0;
     }
-    std::array<std::array<float, blepTaps>, places + 2> table{};
+    std::array<BlepRow, places + 2> table{};
     for (int place = 0; place < places; ++place) {
         double sum = 0.0;
         for (int tap = 0; tap < blepTaps; ++tap) sum += impulse[size_t(tap * places + place)];
@@ -60,6 +55,6 @@ constexpr std::array<std::array<float, blepTaps>, places + 2> drawImpulse() {
 
 }  // namespace
 
-constinit const std::array<std::array<float, blepTaps>, 66> blepImpulseTable = drawImpulse();
+constinit const std::array<BlepRow, 66> blepImpulseTable = drawImpulse();
 
 }  // namespace Zel::H3M

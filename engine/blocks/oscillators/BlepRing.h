@@ -8,11 +8,12 @@
 
 namespace Zel::H3M {
 
-// A band-limited impulse, 16 samples long, at 64 places between two samples: row p holds its samples for a
-// place p/64 after the first. The samples of a row sum to 0.97512.
 inline constexpr int blepTaps = 16;
-extern const std::array<std::array<float, blepTaps>, 66>
-    blepImpulseTable;  // the last row has no weight of its own
+using BlepRow = std::array<float, blepTaps>;
+
+// A band-limited impulse, 16 samples long: row p holds its samples when it lies p/64 of a sample earlier.
+// Each row sums to 0.97512. The last one has no weight of its own.
+extern const std::array<BlepRow, 66> blepImpulseTable;
 
 // Makes steps in a waveform without the harsh tones that a plain jump would alias into. Steps are written as
 // increments over the next 16 samples; the owner sums what it reads into its output, eight samples late.

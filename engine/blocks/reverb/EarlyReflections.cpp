@@ -11,6 +11,10 @@ template <>
 ReflectionPattern reflectionPattern<2>(int32_t type, int32_t channel) {
     return stereoReflections(type, channel);
 }
+template <>
+ReflectionPattern reflectionPattern<5>(int32_t type, int32_t channel) {
+    return surroundReflections(type, channel);
+}
 }  // namespace
 
 template <int channels>
@@ -98,5 +102,6 @@ void ReflectionsOf<channels>::process(const Channels& signal, const Channels& re
 }
 
 template class ReflectionsOf<2>;
+template class ReflectionsOf<5>;
 
 }  // namespace Zel::H3M

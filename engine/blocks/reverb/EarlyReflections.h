@@ -47,6 +47,7 @@ private:
     bool active = true;
 };
 
-using EarlyReflections = ReflectionsOf<2>;  // left, right
+using EarlyReflections = ReflectionsOf<2>;          // left, right
+using SurroundEarlyReflections = ReflectionsOf<5>;  // left, right, centre, left and right behind
 
 }  // namespace Zel::H3M

@@ -64,12 +64,48 @@ const ReflectionPattern stereoPatterns[15][2] = {
      {{0.1f, 0.148f, 0.162f, 0.17f, 0.178f, 0, 0, 0}, {0.2f, 0.1f, 0.16f, 0.16f, 0.16f, 0, 0, 0}}},
 };
 
+// Type 1 in surround, gains before the scale of their channel.
+const ReflectionPattern surroundPattern[5] = {
+    {{0.008271f, 0.011667f, 0.012104f, 0.014188f, 0.016604f, 0.022958f, 0.024542f, 0.029354f},
+     {0.12942f, 0.070794f, 0.05902f, 0.037497f, 0.03767f, 0.035522f, -0.043752f, -0.028906f}},
+    {{0.007833f, 0.010333f, 0.010604f, 0.012792f, 0.013875f, 0.017479f, 0.020604f, 0.034708f},
+     {0.047643f, 0.058681f, 0.06295f, 0.050524f, 0.039627f, 0.024917f, 0.046665f, -0.036224f}},
+    {{0.009458f, 0.011771f, 0.012917f, 0.013813f, 0.014604f, 0.017458f, 0.024771f, 0.030542f},
+     {0.092896f, 0.093433f, 0.052966f, 0.05975f, 0.051522f, 0.037887f, -0.046665f, 0.030164f}},
+    {{0.008452f, 0.0105f, 0.012375f, 0.012583f, 0.015542f, 0.020313f, 0.023438f, 0.032167f},
+     {0.107647f, 0.072443f, -0.042364f, 0.05761f, 0.047752f, 0.026884f, -0.022156f, -0.023067f}},
+    {{0.008333f, 0.009875f, 0.010417f, 0.012313f, 0.012646f, 0.0135f, 0.019792f, 0.032354f},
+     {0.036182f, 0.115611f, -0.044514f, 0.054827f, 0.03069f, 0.031188f, 0.025351f, 0.024745f}},
+};
+
 }  // namespace
 
 ReflectionPattern stereoReflections(int32_t type, int32_t channel) {
     if (!isReflectionType(type)) return {};
     ReflectionPattern pattern = stereoPatterns[type - 1][channel];
     for (float& gain : pattern.gains) gain *= type < 14 ? 2.0f : 1.41253f;
+    return pattern;
+}
+
+ReflectionPattern surroundReflections(int32_t type, int32_t channel) {
+    if (type == 1) {
+        constexpr float channelScales[] = {5.76f, 5.76f, 4.0f, 6.84f, 6.84f};
+        ReflectionPattern pattern = surroundPattern[channel];
+        for (float& gain : pattern.gains) gain *= channelScales[channel] * 1.26f;
+        return pattern;
+    }
+    // The other rooms are made of their stereo form: the centre hears echoes of both sides, the back hears
+    // them later.
+    const ReflectionPattern left = stereoReflections(type, 0), right = stereoReflections(type, 1);
+    ReflectionPattern pattern = channel == 0 || channel == 3 ? left : right;
+    for (int tap = 0; tap < ReflectionPattern::taps; ++tap) {
+        if (channel == 2) {
+            pattern.seconds[tap] = (left.seconds[tap] + right.seconds[tap]) * 0.5f;
+            pattern.gains[tap] = (tap % 2 == 0 ? left : right).gains[tap];
+        } else if (channel > 2) {
+            pattern.seconds[tap] *= 1.1f;
+        }
+    }
     return pattern;
 }
 

@@ -17,5 +17,7 @@ constexpr bool isReflectionType(int32_t type) {
 }
 
 ReflectionPattern stereoReflections(int32_t type, int32_t channel);  // left, right
+ReflectionPattern surroundReflections(int32_t type,
+                                      int32_t channel);  // left, right, centre, left and right behind
 
 }  // namespace Zel::H3M

@@ -54,3 +54,28 @@ TEST(SteppedTypes, ReadNotesInEverySpelling) {
     EXPECT_EQ(note.toStep(note.parseText("C4", 0.0f)), 60);
     kxParameterTypeNote::setOctaveOfMiddleC(3);
 }
+
+TEST(SteppedTypes, ChoicesAreFoundByTheirStart) {
+    const kxParameterTypeString shapes{"Sine|Triangle|Square|Ramp Up|Ramp Down"},
+        repeats{"Off|2|3|20|Held|Inf"};
+    const kxParameterTypeString none{""};
+    const struct {
+        const kxParameterTypeString& type;
+        const char* typed;
+        const char* choice;
+    } cases[] = {
+        {shapes, "s", "Sine"},
+        {shapes, " sq", "Square"},
+        {shapes, "ramp d", "Ramp Down"},
+        {shapes, "RAMPDOWN", "Ramp Down"},
+        {repeats, "2", "2"},
+        {repeats, "in", "Inf"},
+    };
+    for (const auto& [type, typed, choice] : cases)
+        EXPECT_EQ(type.formatText(type.parseText(typed, 0.0f)), std::string(choice) + " ") << typed;
+    EXPECT_EQ(shapes.parseText("xyz", -1.0f), -1.0f);
+    EXPECT_EQ(shapes.getStrings().size(), 5u);
+    EXPECT_EQ(shapes.formatValue(0.5f), "Square");
+    EXPECT_EQ(none.formatText(0.5f), "");
+    EXPECT_EQ(none.parseText("x", 0.5f), 0.5f);
+}

@@ -15,13 +15,17 @@ TEST(Numbers, AreWrittenLikePrintfInTheCLocale) {
     EXPECT_EQ(formatNumber("%f", 0.5), "0.500000");
     EXPECT_EQ(formatNumber("Off", 1.0), "Off");
     EXPECT_EQ(trimTrailingZeros("0.41999999"), "0.41999999");
-    EXPECT_EQ(trimTrailingZeros("1.00000000"), "1");
+    EXPECT_EQ(trimTrailingZeros("1.00000000"), "1.0");
     EXPECT_EQ(trimTrailingZeros("100"), "100");
 }
 
 TEST(Numbers, AreReadAsFarAsTheyGo) {
     EXPECT_EQ(parseFloat(" +0.5 dB"), 0.5f);
     EXPECT_EQ(parseFloat("-12,5"), -12.0f);
+    EXPECT_EQ(parseDecimal(" -1,5"), -1.5f);
+    EXPECT_EQ(parseDecimal(".25"), 0.25f);
+    EXPECT_EQ(parseDecimal("2.5e2, 3"), 250.0f);
+    EXPECT_FALSE(parseDecimal("inf"));
     EXPECT_EQ(parseFloat("-Inf"), -INFINITY);
     EXPECT_EQ(parseFloat("1e999"), INFINITY);
     EXPECT_EQ(parseFloat("1e-999"), 0.0f);

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/core/OnePole.h"
+
+namespace Zel::H3M {
+
+// Follows what a signal settles on and takes it away.
+class DcBlocker {
+public:
+    void setFrequency(float cyclesPerSample) { coefficient = onePoleCoefficient(cyclesPerSample); }
+    void clear() { dc = 0.0f; }
+    float process(float x) {
+        dc += (x - dc) * coefficient;
+        return x - dc;
+    }
+
+private:
+    float coefficient = 0.0f;
+    float dc = 0.0f;
+};
+
+}  // namespace Zel::H3M

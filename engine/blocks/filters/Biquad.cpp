@@ -1,0 +1,157 @@
+#include "engine/blocks/filters/Biquad.h"
+
+#include <algorithm>
+#include <cmath>
+#include <complex>
+#include <numbers>
+
+#include "engine/blocks/common/FirstOrder.h"
+#include "engine/core/OnePole.h"
+
+namespace Zel::H3M {
+
+namespace {
+constexpr float smoothingHz = 10.0f;
+
+float limited(float frequency, float sampleRate) {
+    return std::min(frequency, 0.499f * sampleRate);
+}
+}  // namespace
+
+// In double precision: at low frequencies 1 - cosine is smaller than a float can tell from 0.
+struct Biquad::Angle {
+    double cosine, sine, alpha;
+
+    Angle(float frequency, float q, float sampleRate) {
+        const double w = 2.0 * std::numbers::pi * limited(frequency, sampleRate) / sampleRate;
+        cosine = std::cos(w);
+        sine = std::sin(w);
+        alpha = sine / (2.0 * q);
+    }
+};
+
+void Biquad::setLowpass(float frequency, float q, float gain, float sampleRate, bool reset) {
+    const Angle w(frequency, q, sampleRate);
+    const double n = 1.0 / (1.0 + w.alpha);
+    const double b1 = gain * (1.0 - w.cosine) * n;
+    design(
+        {float(b1 * 0.5), float(b1), float(b1 * 0.5), float(-2.0 * w.cosine * n), float((1.0 - w.alpha) * n)},
+        sampleRate, reset);
+}
+
+void Biquad::setHighpass(float frequency, float q, float gain, float sampleRate, bool reset) {
+    const Angle w(frequency, q, sampleRate);
+    const double n = 1.0 / (1.0 + w.alpha);
+    const double b1 = -gain * (1.0 + w.cosine) * n;
+    design({float(b1 * -0.5), float(b1), float(b1 * -0.5), float(-2.0 * w.cosine * n),
+            float((1.0 - w.alpha) * n)},
+           sampleRate, reset);
+}
+
+void Biquad::setBandpass(float frequency, float q, float gain, float sampleRate, bool reset) {
+    const Angle w(frequency, q, sampleRate);
+    const double n = 1.0 / (1.0 + w.alpha);
+    const double b0 = gain * w.alpha * n;
+    design({float(b0), 0.0f, float(-b0), float(-2.0 * w.cosine * n), float((1.0 - w.alpha) * n)}, sampleRate,
+           reset);
+}
+
+void Biquad::setPeak(float frequency, float amplitude, float q, float gain, float sampleRate, bool reset) {
+    const Angle w(frequency, q, sampleRate);
+    const double up = w.alpha * amplitude, down = w.alpha / amplitude;
+    const double n = 1.0 / (1.0 + down);
+    const double a1 = -2.0 * w.cosine * n;
+    design({float(gain * (1.0 + up) * n), float(gain * a1), float(gain * (1.0 - up) * n), float(a1),
+            float((1.0 - down) * n)},
+           sampleRate, reset);
+}
+
+void Biquad::setLowShelf(float frequency, float amplitude, float q, float gain, float sampleRate,
+                         bool reset) {
+    const Angle w(frequency, q, sampleRate);
+    const double a = amplitude, c = w.cosine, t = w.sine * std::sqrt(a) / q;
+    const double n = 1.0 / ((a + 1.0) + (a - 1.0) * c + t);
+    const double g = gain * a * n;
+    design({float(g * ((a + 1.0) - (a - 1.0) * c + t)), float(2.0 * g * ((a - 1.0) - (a + 1.0) * c)),
+            float(g * ((a + 1.0) - (a - 1.0) * c - t)), float(-2.0 * ((a - 1.0) + (a + 1.0) * c) * n),
+            float(((a + 1.0) + (a - 1.0) * c - t) * n)},
+           sampleRate, reset);
+}
+
+void Biquad::setHighShelf(float frequency, float amplitude, float q, float gain, float sampleRate,
+                          bool reset) {
+    const Angle w(frequency, q, sampleRate);
+    const double a = amplitude, c = w.cosine, t = w.sine * std::sqrt(a) / q;
+    const double n = 1.0 / ((a + 1.0) - (a - 1.0) * c + t);
+    const double g = gain * a * n;
+    design({float(g * ((a + 1.0) + (a - 1.0) * c + t)), float(-2.0 * g * ((a - 1.0) + (a + 1.0) * c)),
+            float(g * ((a + 1.0) + (a - 1.0) * c - t)), float(2.0 * ((a - 1.0) - (a + 1.0) * c) * n),
+            float(((a + 1.0) - (a - 1.0) * c - t) * n)},
+           sampleRate, reset);
+}
+
+void Biquad::setFirstOrderLowpass(float frequency, float sampleRate, bool reset) {
+    const double pole = firstOrderPole(2.0 * limited(frequency, sampleRate) / sampleRate, 0.0);
+    const auto b = float((1.0 - pole) * 0.5);
+    design({b, b, 0.0f, float(-pole), 0.0f}, sampleRate, reset);
+}
+
+void Biquad::setFirstOrderHighpass(float frequency, float sampleRate, bool reset) {
+    const double pole = firstOrderPole(2.0 * limited(frequency, sampleRate) / sampleRate, 0.0);
+    const auto b = float((1.0 + pole) * 0.5);
+    design({b, -b, 0.0f, float(-pole), 0.0f}, sampleRate, reset);
+}
+
+void Biquad::setOnePoleLowpass(float frequency, float sampleRate, bool reset) {
+    highPass = false;
+    setOnePole(frequency, sampleRate, reset);
+}
+
+void Biquad::setOnePoleHighpass(float frequency, float sampleRate, bool reset) {
+    highPass = true;
+    setOnePole(frequency, sampleRate, reset);
+}
+
+void Biquad::setOnePole(float frequency, float sampleRate, bool reset) {
+    Coefficients coefficients = target;
+    coefficients.b1 = onePoleCoefficient(limited(frequency, sampleRate) / sampleRate);
+    design(coefficients, sampleRate, reset);
+}
+
+void Biquad::design(const Coefficients& coefficients, float sampleRate, bool reset) {
+    target = coefficients;
+    smoothingRate = onePoleCoefficient(smoothingHz / sampleRate);
+    if (reset) snap();
+}
+
+void Biquad::prepare(float sampleRate) {
+    smoothingRate = sampleRate > 0.0f ? onePoleCoefficient(smoothingHz / sampleRate) : 1.0f;
+    snap();
+}
+
+void Biquad::copyFrom(const Biquad& source, bool reset) {
+    target = source.target;
+    smoothingRate = source.smoothingRate;
+    if (reset) snap();
+}
+
+void Biquad::snap() {
+    smoothed = target;
+    left = right = {};
+}
+
+void Biquad::blendToFlat(float amount) {
+    for (float* coefficient : {&target.b0, &target.b1, &target.a1}) {
+        *coefficient = (1.0f - amount) * *coefficient + amount;
+    }
+}
+
+float Biquad::getMagnitude(float cyclesPerSample) const {
+    const auto z1 = std::polar(1.0, -2.0 * std::numbers::pi * cyclesPerSample);
+    const auto z2 = z1 * z1;
+    const auto numerator = double(target.b0) + double(target.b1) * z1 + double(target.b2) * z2;
+    const auto denominator = 1.0 + double(target.a1) * z1 + double(target.a2) * z2;
+    return float(std::abs(numerator / denominator));
+}
+
+}  // namespace Zel::H3M

@@ -1,0 +1,109 @@
+#pragma once
+
+namespace Zel::H3M {
+
+// One filter section for one or two channels: second order, first order, or a one-pole smoother. The
+// functions called Smoothed glide to a new design within some tens of milliseconds, so that turning it never
+// clicks; the others switch at once. Silent until it is designed. Everything here is for the thread that
+// plays it.
+class Biquad {
+public:
+    // Designs. Frequencies in Hz end at 0.499 x the sample rate. The peak and the shelves reach a gain of
+    // amplitude^2; gain scales the whole output. With reset the section starts afresh, else it sounds on and
+    // glides.
+    void setLowpass(float frequency, float q, float gain, float sampleRate, bool reset);
+    void setHighpass(float frequency, float q, float gain, float sampleRate, bool reset);
+    void setBandpass(float frequency, float q, float gain, float sampleRate, bool reset);
+    void setPeak(float frequency, float amplitude, float q, float gain, float sampleRate, bool reset);
+    void setLowShelf(float frequency, float amplitude, float q, float gain, float sampleRate, bool reset);
+    void setHighShelf(float frequency, float amplitude, float q, float gain, float sampleRate, bool reset);
+    void setFirstOrderLowpass(float frequency, float sampleRate, bool reset);
+    void setFirstOrderHighpass(float frequency, float sampleRate, bool reset);
+    void setOnePoleLowpass(float frequency, float sampleRate, bool reset);
+    void setOnePoleHighpass(float frequency, float sampleRate, bool reset);
+
+    void prepare(float sampleRate);  // silences it; a rate of 0 means no glides
+    void copyFrom(const Biquad& source,
+                  bool reset);       // its response, but not which side a one-pole section passes
+    void blendToFlat(float amount);  // 1 makes a first-order section pass everything
+    float getMagnitude(
+        float cyclesPerSample) const;  // of the design, not the glide; not for one-pole sections
+
+    float process(float x) { return secondOrder(target, left, x); }
+    float processFirstOrder(float x) { return firstOrder(target, left, x); }
+    float processOnePole(float x) { return onePole(target.b1, left, x); }
+    float processOnePoleSmoothed(float x) {
+        smoothOnePole();
+        return onePole(smoothed.b1, left, x);
+    }
+    void processStereo(float l, float r, float& outL, float& outR) {
+        outL = secondOrder(target, left, l);
+        outR = secondOrder(target, right, r);
+    }
+    void processStereoSmoothed(float l, float r, float& outL, float& outR) {
+        smoothCoefficients();
+        outL = secondOrder(smoothed, left, l);
+        outR = secondOrder(smoothed, right, r);
+    }
+    void processFirstOrderStereoSmoothed(float l, float r, float& outL, float& outR) {
+        smoothCoefficients();
+        outL = firstOrder(smoothed, left, l);
+        outR = firstOrder(smoothed, right, r);
+    }
+    void processOnePoleStereo(float l, float r, float& outL, float& outR) {
+        outL = onePole(target.b1, left, l);
+        outR = onePole(target.b1, right, r);
+    }
+    void processOnePoleStereoSmoothed(float l, float r, float& outL, float& outR) {
+        smoothOnePole();
+        outL = onePole(smoothed.b1, left, l);
+        outR = onePole(smoothed.b1, right, r);
+    }
+    void smoothCoefficients() {
+        smoothed.b0 += (target.b0 - smoothed.b0) * smoothingRate;
+        smoothed.b1 += (target.b1 - smoothed.b1) * smoothingRate;
+        smoothed.b2 += (target.b2 - smoothed.b2) * smoothingRate;
+        smoothed.a1 += (target.a1 - smoothed.a1) * smoothingRate;
+        smoothed.a2 += (target.a2 - smoothed.a2) * smoothingRate;
+    }
+
+private:
+    // Of H(z) = (b0 + b1/z + b2/z^2) / (1 + a1/z + a2/z^2). A one-pole section keeps its coefficient in b1.
+    struct Coefficients {
+        float b0 = 0.0f, b1 = 0.0f, b2 = 0.0f, a1 = 0.0f, a2 = 0.0f;
+    };
+    struct State {
+        float s1 = 0.0f, s2 = 0.0f;
+    };
+    struct Angle;
+
+    static float secondOrder(const Coefficients& c, State& s, float x) {
+        const float w = x - c.a2 * s.s2 - c.a1 * s.s1;
+        const float y = c.b0 * w + (c.b1 * s.s1 + c.b2 * s.s2);
+        s.s2 = s.s1;
+        s.s1 = w;
+        return y;
+    }
+    static float firstOrder(const Coefficients& c, State& s, float x) {
+        const float w = x - c.a1 * s.s1;
+        const float y = c.b0 * w + c.b1 * s.s1;
+        s.s1 = w;
+        return y;
+    }
+    float onePole(float coefficient, State& s, float x) const {
+        s.s1 += (x - s.s1) * coefficient;
+        return highPass ? x - s.s1 : s.s1;
+    }
+    void smoothOnePole() { smoothed.b1 += (target.b1 - smoothed.b1) * smoothingRate; }
+    void design(const Coefficients& coefficients, float sampleRate, bool reset);
+    void setOnePole(float frequency, float sampleRate, bool reset);
+    void snap();
+
+    Coefficients target;
+    Coefficients smoothed;
+    float smoothingRate = 1.0f;  // part of the way to the target that a sample goes
+    bool highPass = false;       // one-pole sections only
+    State left, right;
+};
+
+}  // namespace Zel::H3M

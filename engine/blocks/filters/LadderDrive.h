@@ -1,0 +1,62 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+
+#include "engine/blocks/common/FirstOrder.h"
+
+namespace Zel::H3M {
+
+// The distortion behind the saturating ladder filters: a band of the signal goes through a bent curve, a
+// coarse grid or a rectifier and joins the clean signal; or the result is held for a while, like an old
+// sampler does.
+class LadderDrive {
+public:
+    enum Mode : int32_t { Resample, BitCrush, Rectify, HardClip, Distort, Overdrive };
+
+    void prepare(float samplePeriod);                 // seconds; silences it
+    void setMode(int32_t mode);                       // an unknown mode is silent; goes with setAmount
+    void setAmount(float amount);                     // 0 to 1
+    float getInputGain() const { return inputGain; }  // the filter in front gets this much more
+    void flush();                                     // once a block: ends what can't be heard any more
+
+    float process(float x) {
+        const float y = distort(x);
+        holdPhase += holdStep;
+        if (holdPhase >= 0.5f) {
+            held = y;
+            holdPhase -= 1.0f;
+        }
+        return directLevel * y + heldLevel * held;
+    }
+    float processWithoutHold(float x) { return (directLevel + heldLevel) * distort(x); }
+
+private:
+    float distort(float x) {
+        if (gliding) glideOffsets();
+        const float band = lowPass.process(x);
+        // In Bit Crush the two offsets cancel out, but leave only the coarse steps of large floats.
+        const float driven = (band * gain + offsetB) + offsetA;
+        const float clipped = std::abs(driven + 1.0f) - std::abs(driven - 1.0f);  // -2 to 2
+        const float bent = std::abs(band * rectified) + (12.0f - clipped * clipped) * clipped * 0.015f;
+        return x * cleanLevel + highPass.process(bent);
+    }
+    void glideOffsets();
+
+    int32_t mode = Overdrive;
+    float samplePeriod = 1.0f / 44100.0f;
+    FirstOrderLowPass<> lowPass;    // before the curve
+    FirstOrderHighPass<> highPass;  // behind it
+
+    float inputGain = 1.0f;
+    float gain = 0.0f, rectified = 0.0f;
+    float cleanLevel = 0.0f, directLevel = 0.0f, heldLevel = 0.0f;
+
+    float offsetA = 0.0f, offsetB = 0.0f;  // glide to their targets after a change of mode
+    float targetA = 0.0f, targetB = 0.0f;
+    bool gliding = false;
+
+    float holdPhase = 0.0f, holdStep = 0.0f, held = 0.0f;
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+
+#include "engine/blocks/common/FirstOrder.h"
+#include "engine/blocks/filters/LadderDrive.h"
+#include "engine/blocks/filters/LadderResponses.h"
+
+namespace Zel::H3M {
+
+// A ladder of four stages whose resonance bends softly, with 23 responses and a distortion behind it. One
+// channel. Audio thread.
+class MultimodeLadderFilter {
+public:
+    MultimodeLadderFilter() { setSamplePeriod(1.0f / 44100.0f); }
+
+    void reset() { *this = {}; }
+    void setSamplePeriod(float seconds);  // also silences the distortion
+
+    // Taken over by applyModes, and the drive by applyDistortionMode.
+    void setResponse(int32_t type) { requestedResponse = type; }      // of ladderResponses
+    void setDistortion(int32_t mode) { requestedDistortion = mode; }  // of LadderDrive::Mode
+    void setDrive(float amount);                                      // 0 to 1
+
+    void setCutoff(float x);     // (frequency / sample rate)^3
+    void setResonance(float x);  // 0 to 1
+
+    void applyModes();  // once a block, and before the first sample
+    void applyDistortionMode() { drive.setAmount(driveAmount); }
+    void updateCoefficients(bool smooth);
+    void updateNow() {  // for voices, which set the cutoff once every few samples
+        applyDistortionMode();
+        updateCoefficients(false);
+    }
+
+    float process(float x) {
+        updateCoefficients(true);
+        return processVoiceSample(x);
+    }
+    float processVoiceSample(float x) { return drive.process(0.2f * dcBlocker.process(filter(x))) * 5.4f; }
+    float processSampleSmoothed(float x) {  // single frames, without the hold of the Resample mode
+        updateCoefficients(true);
+        return drive.processWithoutHold(0.2f * filter(x)) * 5.4f;
+    }
+
+private:
+    float filter(float x);
+
+    LadderResponse response{};
+    int32_t appliedResponse = -1, requestedResponse = 0;
+    int32_t appliedDistortion = -1, requestedDistortion = 0;
+    LadderDrive drive;
+    float driveAmount = 0.0f;
+    FirstOrderHighPass<> dcBlocker;
+
+    // Frequencies as fractions of the Nyquist frequency.
+    float cutoff = 0.01f, smoothedCutoff = 0.01f;
+    float lowestResonantCutoff = 0.0f;  // below it the resonance gives way
+    float pole = 0.0f, stageGain = 0.0f, feedbackGain = 0.0f;
+    float resonance = 0.042f;
+    float follower = 0.0f, followerFloor = 0.001f;  // how hard the resonance is driven
+    float s1 = 0.0f, s2 = 0.0f;                     // of the feedback
+    float previous = 0.0f;                          // input of the first stage
+    std::array<float, 4> stages{};
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+namespace Zel::H3M {
+
+// A resonant filter for up to eight channels. At high resonance it listens to how loud it rings and damps
+// itself, so that it never runs away. Audio thread.
+class StateVariableFilter {
+public:
+    static constexpr int32_t maxChannels = 8;
+
+    // The steep modes go with tickTwoStage, the others with tick.
+    enum Mode : int32_t { SteepLowpass = 0, Lowpass = 1, SteepBandpass = 3, Bandpass = 4, Highpass = 6 };
+
+    void reset();  // silence and mode Lowpass; the tuning stays
+    void setMode(Mode newMode);
+
+    // The filter turns over at cutoff (0 to 1) x half the sample rate; resonance 0 to 1. Call it again every
+    // few samples while one of them moves, and now and then at high resonance.
+    void setFrequencyAndResonance(float cutoff, float resonance);
+
+    // One sample of one channel.
+    float tick(int32_t channel, float x) {
+        Channel& c = channels[channel];
+        const float high = step(c, x);
+        c.high += (high - c.high) * (1.9f - limitedTuning);
+        return 0.5f * c.*output;
+    }
+
+    // The same through a second stage that follows the first: for a signal at twice the rate.
+    float tickTwoStage(int32_t channel, float x) {
+        Channel& c = channels[channel];
+        c.secondBand += limitedTuning * (c.low - c.secondLow - c.secondBand);
+        c.secondLow += limitedTuning * c.secondBand;
+        step(c, x);
+        return 0.5f * c.*output;
+    }
+
+private:
+    struct Channel {
+        float previous = 0.0f;  // input, with a little added to keep denormal numbers away
+        float low = 0.0f, band = 0.0f, high = 0.0f;
+        float secondLow = 0.0f, secondBand = 0.0f;
+    };
+
+    float step(Channel& c, float x) const {
+        const float high = (x + c.previous - damping * c.band) - c.low;
+        c.band += bandTuning * high;
+        c.low += lowTuning * c.band;
+        c.previous = x + 1e-8f;
+        return high;
+    }
+    float ringingEnergy() const;
+
+    Mode mode = Lowpass;
+    float Channel::*output = &Channel::low;
+    float follower = 1e-8f;  // least damping that the ringing needs
+    float bandTuning = 0.0f, lowTuning = 0.0f;
+    float limitedTuning = 0.0f;  // bandTuning up to 1
+    float damping = 0.0f;
+    std::array<Channel, maxChannels> channels;
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,289 @@
+#include "engine/blocks/oscillators/AnalogOscillator.h"
+
+#include "engine/blocks/common/Tables.h"
+#include "engine/core/OnePole.h"
+
+namespace Zel::H3M {
+
+namespace {
+
+struct WaveShape {
+    WaveKernel whole, morphed;  // with the first parameter at 1, and below it
+    WaveKernel overtone;
+    float pulseRatio = 2.0f;
+    float gain = 1.0f;
+};
+constexpr WaveShape waveShapes[] = {
+    {waveSaw, waveSawMorph, waveSaw},
+    {waveSquare, waveSquareMorph, waveSquare},
+    {wavePulse, wavePulse, wavePulse},
+    {waveSawPlusPulse, waveSawPlusPulse, waveSawPlusPulse},
+    {waveSawTimesPulse, waveSawTimesPulse, waveSawTimesPulse, 2.0f, 2.0f},
+    {waveSawTimesPulse, waveSawTimesPulse, waveSawTimesPulse, 3.0f, 2.0f},
+    {waveSawTimesPulse, waveSawTimesPulse, waveSawTimesPulse, 4.0f, 2.0f},
+    {waveTriangle, waveTriangleMorph, waveTriangle},
+    {waveSine, waveSineMorph, waveSine},
+};
+constexpr float modelGain = 2.0f;
+constexpr float ModelSettings::*modelParameters[] = {&ModelSettings::p1, &ModelSettings::p2,
+                                                     &ModelSettings::p3, &ModelSettings::p4,
+                                                     &ModelSettings::p5, &ModelSettings::p6};
+
+constexpr float cubed(float x) {
+    return x * x * x;
+}
+
+// Below this steepness a curve is as good as straight.
+constexpr float straight = 1.01f;
+
+// Fades the overtone out at both ends of the cycle.
+float overtoneWindow(float phase) {
+    const auto quarterOn = size_t(int32_t(1024.0f * phase) + 256) & 1023;
+    return 0.5f - 0.5f * sineTable[quarterOn];
+}
+
+// Most models run at the plain rate; two of them gain from half of what the others take.
+int32_t oversamplingFor(int32_t shape, int32_t wanted) {
+    if (shape < AnalogOscillator::FirstModel) return wanted;
+    const int32_t model = shape - AnalogOscillator::FirstModel;
+    return model == 1 || model == 2 ? std::max(wanted / 2, 1) : 1;
+}
+
+bool hasStereoModel(int32_t shape) {
+    const int32_t model = shape - AnalogOscillator::FirstModel;
+    return model == 3 || model == 4 || model == 8 || model == 10;
+}
+
+}  // namespace
+
+void AnalogOscillator::prepareNote(const Note& note) {
+    shape = std::clamp<int32_t>(note.shape, 0, shapeCount - 1);
+    fmMode = note.fmMode;
+    noiseOn = note.noiseOn;
+    sineOn = note.sineOn;
+    sampleRate = note.sampleRate;
+    oversampling = oversamplingFor(shape, note.oversampling);
+    stepWidth = 4 / oversampling;
+    const float oversampledRate = float(oversampling) * sampleRate;
+    oversampledPeriod = 1.0f / oversampledRate;
+    smoothing = onePoleCoefficient(10.0f / sampleRate);
+    decimator.prepare(sampleRate, oversampling);
+    ringDecimator.prepare(sampleRate, oversampling);
+
+    if (playsModel()) {
+        models.select(oversampledRate, shape - FirstModel, note.startPhase);
+        modelSettings.frequency = note.modelFrequency;
+        modelChanged = true;
+    }
+    mainState.clear();
+    harmonicState.clear();
+    phase = playsModel() ? 0.0f : note.startPhase;
+    lastShapedPhase = sinePhase = note.startPhase;
+    wrapped = true;
+    aboveThreshold = false;
+    noteStart = true;
+    subSteps = Float4{};
+    for (DcBlocker* blocker : {&subStepDc, &mainDc, &ringDc, &noiseDc}) {
+        blocker->setFrequency(20.0f / (blocker == &subStepDc ? oversampledRate : sampleRate));
+        blocker->clear();
+    }
+    ringLowpass = 0.0f;
+    sub.start(note.subShape, sampleRate);
+    noise.start(note.noiseColour, sampleRate);
+}
+
+void AnalogOscillator::setTarget(int index, float value) {
+    Glide& parameter = parameters[index];
+    parameter.target = value;
+    if (noteStart) parameter.snap();
+    if (parameter.current != value) settled = false;
+}
+
+void AnalogOscillator::setParameter(int index, float value) {
+    if (playsModel()) {
+        float& modelValue = modelSettings.*modelParameters[index];
+        if (modelValue != value) modelChanged = true;
+        modelValue = value;
+    } else if (index == 4) {
+        setTarget(index, 1.0f - (1.0f - value) * (1.0f - value));
+        setTarget(Knee, 1.0f);
+    } else {
+        setTarget(index, value);
+    }
+}
+
+void AnalogOscillator::setFm(float amount, float offset) {
+    fmOffset = offset;
+    setTarget(FmAmount, amount);
+}
+
+void AnalogOscillator::setSoftSync(float amount) {
+    softSyncThreshold = (1.0f - cubed(1.0f - amount)) * 0.995f;
+}
+
+void AnalogOscillator::setRingModLowpass(float frequency) {
+    ringLowpassCoefficient = onePoleCoefficient(frequency / sampleRate);
+}
+
+void AnalogOscillator::setSubLowpass(float frequency) {
+    sub.setLowpass(frequency);
+}
+
+// Moves a parameter one sample on and answers whether it moved.
+bool AnalogOscillator::glide(int index) {
+    Glide& parameter = parameters[index];
+    if (parameter.current == parameter.target) return false;
+    parameter.step(smoothing);
+    if (std::abs(parameter.target - parameter.current) < 0.0001f) parameter.snap();
+    return true;
+}
+
+void AnalogOscillator::chooseWaveKernels() {
+    if (playsModel()) return;
+    const float parameter = parameters[0].current;
+    const WaveShape& wave = waveShapes[shape];
+    const float sineSteepness = 1.0f + 399.0f * cubed(1.0f - parameter);
+    const bool whole = shape == Sine ? sineSteepness <= straight : parameter == 1.0f;
+    mainKernel = whole ? wave.whole : wave.morphed;
+    harmonicKernel = wave.overtone;
+    mainState.pulseRatio = harmonicState.pulseRatio = wave.pulseRatio;
+    waveSettings.morph = cubed(1.0f - parameter) * 100.0f + 1.0f;
+    waveSettings.pulseWidth = parameter;
+    waveSettings.squareWidth = parameter / 2.0f;
+    waveSettings.sine.setSteepness(sineSteepness);
+}
+
+void AnalogOscillator::updateShapeParams() {
+    if (settled && !noteStart) return;
+    // Of two parameters with one effect, the second waits until the first has arrived.
+    if (glide(4) || glide(Knee) || noteStart) {
+        const float undriven = 1.0f - parameters[4].current;
+        const float drive = 1.0f - undriven * undriven;
+        const float knee = parameters[Knee].current;
+        saturate = drive < 0.01f ? stageNone : knee < 0.01f ? clipTop : softKneeTop;
+        saturation.set(drive, knee);
+    }
+    if (glide(1) || noteStart) {
+        const float lean = 2.0f * std::abs(parameters[1].current - 0.5f);
+        const float steepness = 100.0f * lean * lean * lean * lean + 1.0f;
+        skew.setSteepness(steepness);
+        phaseShaper = steepness <= straight          ? phaseIdentity
+                      : parameters[1].current < 0.5f ? phaseSkewEarly
+                                                     : phaseSkewLate;
+    }
+    if (glide(0) || noteStart) chooseWaveKernels();
+    if (glide(FmAmount) || noteStart) {
+        const float amount = parameters[FmAmount].current;
+        exponentialDepth = 8.0f * amount * amount;
+        linearDepth = 15.0f * amount * amount;
+    }
+    if (glide(2) || glide(3) || noteStart) {
+        const float pitch = parameters[2].current;
+        harmonicRatio = 31.0f * pitch * pitch + 1.0f;
+        harmonicLevel = 2.0f * parameters[3].current * std::min(5.0f * pitch, 1.0f);
+    }
+    if (glide(5) || noteStart) {
+        const float smooth = 1.0f - parameters[5].current;
+        quantiserFactor = smooth < 1.0f ? 24.0f * smooth * smooth + 1.0f : 0.0f;
+        quantiserDivisor = std::round(quantiserFactor);
+    }
+    settled = true;
+    for (const Glide& parameter : parameters) settled = settled && parameter.current == parameter.target;
+}
+
+float AnalogOscillator::modulated(float frequency, float modulator) const {
+    const float modulation = modulator + fmOffset;
+    const float factor = fmMode == FmMode::Linear
+                             ? 1.0f + modulation * linearDepth
+                             : std::exp2(std::clamp(modulation * exponentialDepth, -10.0f, 10.0f));
+    return std::clamp(frequency * factor, 1.0f, 20000.0f);
+}
+
+// One sub-step of the wave as it is, before its phase moves on.
+float AnalogOscillator::shapeWave(float increment) {
+    float shaped = phaseShaper(phase, skew);
+    if (!wrapped) shaped = std::max(shaped, lastShapedPhase);  // never back, lest it began a new cycle
+    lastShapedPhase = shaped;
+    float wave = saturate(mainKernel(mainState, shaped, increment, waveSettings), saturation);
+    if (harmonicLevel > 0.0f) {
+        const float harmonicPhase = harmonicRatio * phase;
+        const float overtone = harmonicKernel(harmonicState, harmonicPhase - float(int32_t(harmonicPhase)),
+                                              harmonicRatio * increment, waveSettings);
+        wave += overtone * overtoneWindow(phase) * harmonicLevel;
+    }
+    return quantiserFactor > 0.0f ? quantise(wave, quantiserFactor, quantiserDivisor) : wave;
+}
+
+float AnalogOscillator::nextWave(int32_t quarter, float frequency, const AnalogOscillator* synchroniser) {
+    const float increment = frequency * oversampledPeriod;
+    const float wave = shapeWave(increment);
+    phase += increment;
+    wrapped = phase >= 1.0f;
+    if (wrapped) {
+        phase = wrapPhase(phase);
+        syncQuarter = quarter;
+        syncPhase = phase;
+    }
+    if (synchroniser != nullptr && synchroniser->syncQuarter >= quarter &&
+        synchroniser->syncQuarter < quarter + stepWidth && phase >= softSyncThreshold) {
+        phase = synchroniser->syncPhase;
+        wrapped = true;
+    }
+    return wave;
+}
+
+float AnalogOscillator::nextModel(float frequency, Output& out) {
+    const float wave = models.tick(frequency, out.left, out.right);
+    phase = wrapPhase(phase + frequency * oversampledPeriod);
+    return wave;
+}
+
+AnalogOscillator::Output AnalogOscillator::render(float frequency, const AnalogOscillator* other,
+                                                  bool synced) {
+    Output out;
+    updateShapeParams();
+    if (playsModel() && modelChanged) {
+        modelSettings.noteStart = noteStart;
+        models.update(modelSettings);
+        modelChanged = false;
+    }
+
+    const float threshold = shape == Square ? 0.25f : 0.5f;
+    float trigger = -1.0f;
+    syncQuarter = -1;
+    float quarters[4];
+    for (int32_t quarter = 0; quarter < 4; quarter += stepWidth) {
+        float stepFrequency = frequency;
+        if (fmMode != FmMode::Off && other != nullptr)
+            stepFrequency = modulated(frequency, other->subSteps[quarter]);
+        const float wave = playsModel() ? nextModel(stepFrequency, out)
+                                        : nextWave(quarter, stepFrequency, synced ? other : nullptr);
+        std::fill_n(quarters + quarter, stepWidth, subStepDc.process(wave));
+        const bool above = phase > threshold;
+        if (above && !aboveThreshold) trigger = 0.25f * float(quarter);
+        aboveThreshold = above;
+    }
+    subSteps = loadFloat4(quarters);
+
+    const float wave = decimator.process(subSteps) * (playsModel() ? modelGain : waveShapes[shape].gain);
+    out.main = mainDc.process(wave);
+    if (!hasStereoModel(shape)) {
+        out.left = out.main;
+        out.right = -out.main;
+    }
+    if (other != nullptr) {
+        ringLowpass +=
+            (ringDecimator.process(subSteps * other->subSteps) - ringLowpass) * ringLowpassCoefficient;
+        out.ring = ringDc.process(ringLowpass);
+    }
+    out.sub = sub.next(trigger, phase);
+    if (sineOn) {
+        out.sine = analogSineLookup(sinePhase);
+        sinePhase = wrapPhase(sinePhase + frequency / sampleRate);
+    }
+    if (noiseOn) out.noise = noiseDc.process(noise.next());
+    noteStart = false;
+    return out;
+}
+
+}  // namespace Zel::H3M

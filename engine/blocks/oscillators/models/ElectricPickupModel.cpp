@@ -1,0 +1,71 @@
+#include "engine/blocks/oscillators/models/ElectricPickupModel.h"
+
+#include "engine/blocks/common/Tables.h"
+#include "engine/core/OnePole.h"
+
+namespace Zel::H3M {
+
+namespace {
+
+// A sine over -1 to 1, with a peak of 0.328.
+float polynomialSine(float x) {
+    const float square = x * x;
+    return x + x * square * (0.5f * square - 1.5f);
+}
+
+float wrapBipolar(float phase) {
+    return phase > 1.0f ? phase - 2.0f * std::floor((phase + 1.0f) * 0.5f) : phase;
+}
+
+}  // namespace
+
+void ElectricPickupModel::start(float newSampleRate, float) {
+    sampleRate = newSampleRate;
+    smoothing = onePoleCoefficient(40.0f / (sampleRate / 4.0f));
+    dcCoefficient = onePoleCoefficient(20.0f / sampleRate);
+    clock.restart();
+}
+
+void ElectricPickupModel::update(const ModelSettings& settings) {
+    drive.target = 2.0f * settings.p1;
+    quadratureOffset.target = 0.07f * settings.p4 * settings.p4;
+    offset.target = 0.7f * quadratureOffset.target;
+    quadratureWidth.target = 0.1f * settings.p3 * settings.p3 * settings.p3 + 0.002f;
+    width.target = quadratureWidth.target / 4.0f;
+    quadratureGain = quadratureWidth.target * settings.p2;
+    gain = (quadratureWidth.target + 0.01f) * 0.2f * (1.0f - settings.p2);
+    modulatorRatio = semitoneRatio(48.0f * settings.p5);
+    const float modulatorFrequency = modulatorRatio * settings.frequency;
+    const float allowed = modulatorFrequency <= 6000.0f ? 1.0f : (20000.0f - modulatorFrequency) / 14000.0f;
+    modulation.target = settings.p6 * settings.p6 * std::max(0.0f, allowed);
+    clock.restart();
+    if (!settings.noteStart) return;
+    for (Glide* glide : {&drive, &width, &quadratureWidth, &offset, &quadratureOffset, &modulation})
+        glide->snap();
+    carrierPhase = 0.5f;
+    const float rest = quadratureOffset.current;
+    dc = -quadratureGain / (rest * rest + quadratureWidth.current);
+}
+
+float ElectricPickupModel::tick(float frequency, float&, float&) {
+    const float increment = 2.0f * frequency / sampleRate;
+    if (clock.tick()) {
+        for (Glide* glide : {&drive, &width, &quadratureWidth, &offset, &quadratureOffset, &modulation}) {
+            glide->step(smoothing);
+        }
+    }
+    modulatorPhase = wrapBipolar(modulatorPhase + increment * modulatorRatio);
+    carrierPhase = wrapBipolar(carrierPhase + increment);
+    const float modulator = polynomialSine(modulatorPhase) * modulation.current;
+    const float tine = (polynomialSine(carrierPhase) + modulator) * drive.current;
+    const float quadrature = (polynomialSine(wrapBipolar(carrierPhase + 0.5f)) + modulator) * drive.current;
+    const float distance = tine + offset.current;
+    const float quadratureDistance = quadrature + quadratureOffset.current;
+    const float out = gain * quadrature / (distance * distance + width.current) -
+                      quadratureGain / (quadratureDistance * quadratureDistance + quadratureWidth.current) -
+                      dc;
+    dc += out * dcCoefficient;
+    return out;
+}
+
+}  // namespace Zel::H3M

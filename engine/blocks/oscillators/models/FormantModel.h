@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/blocks/common/DcBlocker.h"
+#include "engine/blocks/oscillators/models/OscillatorModel.h"
+
+namespace Zel::H3M {
+
+// Sings on a vowel: short grains of a sine, two in each period of the note, at a formant that follows the
+// note or stays where it is.
+class FormantModel final : public OscillatorModel {
+public:
+    void start(float newSampleRate, float startPhase) override;
+    void update(const ModelSettings& settings) override;
+    float tick(float frequency, float&, float&) override;
+
+private:
+    // What shapes a grain.
+    struct Colour {
+        float period = 0.0f;   // 0 silences every second grain, 1 turns it over
+        float carrier = 0.0f;  // where in its sine a grain begins, and how much of it stays above the middle
+        float depth = 0.0f;    // of the period's effect
+    };
+    struct Grain;
+
+    float sampleRate = 44100.0f;
+    float parameterSmoothing = 1.0f;
+    Glide ratio;           // formant to note
+    Glide fixedIncrement;  // of a formant that stays
+    Glide tracking;        // 0 stays, 1 follows
+    Glide period, carrier, depth;
+    float sweep = 1.0f;  // factor on the formant for each sample of a grain
+
+    float notePhase = 0.0f;
+    float grainPhase = 0.0f;
+    float formantPhase = 0.0f;
+    float formantIncrement = 0.0f;
+    Colour previous;
+    float pending = 0.0f;  // what is known of the next value
+    DcBlocker dc;
+    bool first = true;
+};
+
+}  // namespace Zel::H3M

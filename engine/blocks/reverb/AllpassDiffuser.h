@@ -1,0 +1,33 @@
+#pragma once
+
+#include <algorithm>
+
+#include "engine/blocks/reverb/AllpassStages.h"
+
+namespace Zel::H3M {
+
+// Smears a signal into a soft cloud; four of them make a reverb tail.
+class AllpassDiffuser : public AllpassStages {
+public:
+    void setDelay(int stage, float samples) {
+        delays[stage] = std::clamp(int32_t(samples) + 1, 1, getLongestDelay());
+    }
+
+    // The gain scales the input and all that the stages still hold.
+    float process(float x, float gain = 1.0f) { return processLines<1>(this, {x}, gain)[0]; }
+
+    template <size_t lineCount>
+    static std::array<float, lineCount> processLines(AllpassDiffuser* lines, std::array<float, lineCount> x,
+                                                     float gain) {
+        if (gain != 1.0f) {  // seldom, and the loop around the lines waits for each operation here
+            for (float& sample : x) sample *= gain;
+        }
+        return run(lines, x,
+                   [&](size_t k, int stage) { return gain * lines[k].read(stage, lines[k].delays[stage]); });
+    }
+
+private:
+    int32_t delays[stageCount] = {1, 1, 1, 1, 1, 1};  // samples
+};
+
+}  // namespace Zel::H3M

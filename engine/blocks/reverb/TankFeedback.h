@@ -1,0 +1,90 @@
+#pragma once
+
+#include <array>
+#include <cmath>
+
+#include "engine/blocks/common/FirstOrder.h"
+
+namespace Zel::H3M {
+
+// What the lines of a reverb tail get back of their own output. The lows and the highs have decays of their
+// own.
+template <size_t lineCount>
+class TankFeedback {
+public:
+    TankFeedback() {
+        setLowCrossover(0.01f);
+        setHighCrossover(0.9f);
+    }
+
+    // 0 to 1; at 0.5 the lows and the highs die away with the rest
+    void setDecay(float x) {
+        decay = x;
+        updateGains();
+    }
+    void setLowDecay(float x) {
+        lowDecay = x;
+        updateGains();
+    }
+    void setHighDecay(float x) {
+        highDecay = x;
+        updateGains();
+    }
+    void setLowCrossover(float x) {  // fraction of half the sample rate
+        lowPole = firstOrderPole(x);
+        lowInput = (1.0f - lowPole) * 0.5f;
+    }
+    void setHighCrossover(float x) {
+        highPole = firstOrderPole(x);
+        highInput = (1.0f + highPole) * 0.5f;
+    }
+
+    float process(size_t line, float x) {
+        low[line] = lowInput * (x + previous[line]) + lowPole * low[line];
+        high[line] = highInput * (x - previous[line]) + highPole * high[line];
+        previous[line] = x;
+        return lowGain * low[line] + directGain * x + highGain * high[line];
+    }
+    std::array<float, lineCount> process(std::array<float, lineCount> x) {
+        for (size_t line = 0; line < lineCount; ++line) x[line] = process(line, x[line]);
+        return x;
+    }
+
+    // Called now and then: keeps denormals out.
+    void flush() {
+        for (auto* states : {&low, &high}) {
+            for (float& y : *states) {
+                if (std::abs(y) < 1e-15f) y = 0.0f;
+            }
+        }
+    }
+
+private:
+    void updateGains() {
+        const auto bandGain = [this](float x) {
+            return (x - 0.5f) * 2.0f * (x > 0.5f ? 1.0f - decay : decay) * 0.7f;
+        };
+        directGain = 0.7f * decay;
+        lowGain = bandGain(lowDecay);
+        highGain = bandGain(highDecay);
+    }
+
+    float decay = 0.5f, lowDecay = 0.5f, highDecay = 0.5f;
+    float directGain = 0.35f, lowGain = 0.0f, highGain = 0.0f;
+    float lowPole, lowInput, highPole, highInput;
+    std::array<float, lineCount> previous{}, low{}, high{};  // last input and last output of each filter
+};
+
+// How much of a reverb tail is heard early, after the third stage of its lines, and how much at their ends.
+struct Ambience {
+    float early = 0.70625f;
+    float late = 0.70625f;
+
+    void set(float x) {  // 0 early, 1 late
+        const auto gain = [](float u) { return 1.0f - 1.35f * u * u + 0.35f * u * u * u; };
+        early = gain(x);
+        late = gain(1.0f - x);
+    }
+};
+
+}  // namespace Zel::H3M

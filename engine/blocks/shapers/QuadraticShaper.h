@@ -1,0 +1,33 @@
+#pragma once
+
+#include <algorithm>
+
+namespace Zel::H3M {
+
+// Bends a wave into a fatter one; asymmetric, it also adds even harmonics. An amount of 0 leaves it as it is.
+class QuadraticShaper {
+public:
+    void setup(float newGain, bool newAsymmetric) {  // gain above 0
+        gain = newGain;
+        asymmetric = newAsymmetric;
+    }
+
+    float process(float x, float amount) const {
+        if (!asymmetric) return processSymmetric(x, amount);
+        const float u = x * gain, square = amount * amount;
+        const float curve = u > 0.0f ? 0.0f : 4.708f * square;
+        return limited((curve * u + 1.0f + square) * u - 1.177f * square);
+    }
+    float processSymmetric(float x, float amount) const {
+        const float u = x * gain, m = 6.6667f * amount * amount;
+        return limited(((1.0f - m) + (u < 0.0f ? -m : m) * u) * u);
+    }
+
+private:
+    float limited(float y) const { return std::clamp(y / gain, -1.0f, 1.0f); }
+
+    float gain = 1.0f;
+    bool asymmetric = false;
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/core/OnePole.h"
+#include "engine/core/kxDSP.h"
+
+namespace Zel::H3M {
+
+// The base of every effect. An effect sounds on for a fixed time after its input fell silent, then rests. All
+// parameters arrive on the audio side, so its state needs no protection.
+class H3Effect : public kxDSP {
+public:
+    H3Effect(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    // Each effect calls this first, then re-derives what depends on the sample rate, and clears its state.
+    bool prepare(H3ProcessContext* context) override;
+
+    static float onePoleCoefficient(float f) { return H3M::onePoleCoefficient(f); }
+    // Whether no sample of the channels is louder than -120 dB. Looks at one channel at least.
+    static bool isSilent(const float* const* channels, int32_t frames, int32_t offset, int32_t channelCount);
+    // 0 dB is 1, -100 dB and less is 0.
+    static float gainToMeter(float gain);
+
+    // How much `current` moves in each sample of this block on its way to the target; once it is close it
+    // snaps there.
+    float smoothingStep(float& current, float target) const;
+    float smoothingStepWithFlag(float& current, float target,
+                                bool& changed) const;  // sets the flag while it moves
+
+protected:
+    // The start of a block. Answers whether to render it; false when the input has been silent for the whole
+    // tail, and then the output counts as silent.
+    bool updateTail(int32_t frames, int32_t& flags);
+    // The end of a block: while the input is silent, the tail starts over as long as the output is audible.
+    void keepTail(const float* const* outputs, int32_t frames, int32_t flags, int32_t offset);
+    // Sends every stored value through setParameter again, in order: for prepare.
+    void reapplyParameters();
+
+    int32_t tailCounter = 0;  // samples left to sound
+    int32_t tailLength = 0;   // 0.2 seconds, unless the effect says more
+    float smoothingCoefficient = 0.0f;
+    float sampleRate = 0.0f;
+    float inverseSampleRate = 0.0f;
+
+private:
+    void adopt(const H3ProcessContext* context);
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+
+#include "engine/core/H3AudioBuffer.h"
+
+namespace Zel::H3M {
+
+// Reads a delay line between its cells q, q + 1 and q + 2, `fraction` behind q, as the sum of two readings
+// `width` apart: it carries twice the signal. Width 0.5 plays at the original pitch.
+inline float spreadRead(const float* q, float fraction, float width = 0.5f) {
+    if (fraction + width <= 1.0f) return 2.0f * (q[0] + (fraction + 0.5f * width) * (q[1] - q[0]));
+    return (1.0f - fraction) * q[0] + (2.0f - width) * q[1] + (fraction + width - 1.0f) * q[2];
+}
+
+// A delay line whose newest sample stands at a falling index, so that a delay of n is n cells further on.
+// Guard cells behind its end repeat the first ones: reading between cells never has to wrap.
+class DelayRing {
+public:
+    static constexpr int32_t guards = 4;
+
+    // For prepare: allocates when the length changed, and always clears.
+    void prepare(int32_t newLength) {
+        length = newLength;
+        cells.setSize(length, guards, true);
+        newest = 0;
+    }
+    void push(float sample) {
+        if (--newest < 0) {
+            newest = length - 1;
+            for (int32_t i = 0; i < guards; ++i) cells[length + i] = cells[i];
+        }
+        cells[newest] = sample;
+    }
+
+    // The cell that was written `delay` samples before the newest; up to `guards` more may be read behind it.
+    const float* at(int32_t delay) const {  // 0 to length - 1
+        const int32_t index = newest + delay;
+        return cells.get() + (index < length ? index : index - length);
+    }
+    float read(float delay) const {  // in a straight line between two samples
+        const auto whole = int32_t(delay);
+        const float* q = at(whole);
+        return q[0] + (q[1] - q[0]) * (delay - float(whole));
+    }
+    float readSpread(float delay, float width = 0.5f) const {
+        const auto whole = int32_t(delay);
+        return spreadRead(at(whole), delay - float(whole), width);
+    }
+    int32_t getLength() const { return length; }
+
+private:
+    friend class GlidingTap;
+
+    H3AudioBuffer cells;
+    int32_t length = 0;
+    int32_t newest = 0;
+};
+
+// A reader that glides to a new delay over a number of samples. Its delay never grows faster than time
+// passes, so it never plays backwards.
+class GlidingTap {
+public:
+    void reset(int32_t newIndex) {
+        index = newIndex;
+        fraction = 0.0f;
+        velocity = -1.0f;
+    }
+    // Sets off for a delay that it reaches after `samples` samples.
+    void aim(const DelayRing& ring, float delay, int32_t samples) {
+        int32_t distance = index - ring.newest;
+        if (distance <= 0) distance += ring.length;
+        velocity = std::min((delay - fraction - float(distance)) / float(samples) - 1.0f, 0.0f);
+    }
+    float next(const DelayRing& ring, float width = 0.5f) {
+        for (fraction += velocity; fraction < 0.0f; fraction += 1.0f)
+            if (--index < 0) index = ring.length - 1;
+        return spreadRead(ring.cells.get() + index, fraction, width);
+    }
+
+private:
+    int32_t index = 0;
+    float fraction = 0.0f;
+    float velocity = -1.0f;  // of the position, cells per sample; -1 keeps the delay
+};
+
+}  // namespace Zel::H3M

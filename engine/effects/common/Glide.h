@@ -1,0 +1,70 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+
+namespace Zel::H3M {
+
+// A value that follows its target without a click: straight within a block, ever slower from block to block.
+//
+//     if (changed) changed = beginGlides(smoothingCoefficient, dry, wet);  // at the start of a block
+//     ... dry.next() for each sample, or dry.at(i) and then dry.advance(frames)
+//
+// When nothing changed the steps are 0 and the value stands.
+class Glide {
+public:
+    Glide() = default;
+    explicit Glide(float value) : current(value), target(value) {}
+
+    void set(float newTarget) { target = newTarget; }
+    void snap() {
+        current = target;
+        step = 0.0f;
+    }
+    void snapTo(float value) {
+        target = value;
+        snap();
+    }
+    void startFrom(float value) {  // glides from there to the target
+        current = value;
+        step = 0.0f;
+    }
+
+    // Starts a block; answers whether the value still moves. speed below 1 lets it follow more slowly.
+    bool begin(float coefficient, float speed = 1.0f) {
+        step = (target - current) * coefficient;
+        if (std::fabs(step) < 1e-6f) snap();
+        step *= speed;
+        return step != 0.0f;
+    }
+    void hold() { step = 0.0f; }
+
+    float next() { return current += step; }
+    float at(int32_t i) const {
+        return current + step * float(i + 1);
+    }  // as the i-th call of next would answer
+    void advance(int32_t frames) { current += step * float(frames); }
+
+    float get() const { return current; }
+    float getTarget() const { return target; }
+    float getStep() const { return step; }
+    // For delay times in samples: they may stop a little off their target, which nobody hears.
+    bool isFarFromTarget() const { return std::fabs(target - current) > 0.001f * current + 0.1f; }
+
+private:
+    float current = 0.0f;
+    float target = 0.0f;
+    float step = 0.0f;  // per sample
+};
+
+// Starts a block for several values; answers whether any still moves.
+template <class... Glides>
+bool beginGlides(float coefficient, Glides&... glides) {
+    return (int(glides.begin(coefficient)) | ...);
+}
+template <class... Glides>
+void snapGlides(Glides&... glides) {
+    (glides.snap(), ...);
+}
+
+}  // namespace Zel::H3M

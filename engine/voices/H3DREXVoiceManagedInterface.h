@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/core/kxDSP.h"
+
+namespace Zel::H3M {
+
+// An instrument whose voices count against the budget of the embedding product, which hears of every start
+// and end and may refuse a start. Audio.
+class H3DREXVoiceManagedInterface : public kxDSP {
+public:
+    using kxDSP::kxDSP;
+
+    // Steals the quietest voice: only a nearly silent one for urgency 0, up to any one from 3 on. hard: at
+    // once.
+    virtual void stealVoice(int32_t urgency, bool hard) = 0;
+    // Carries out what was asked of the voices while events came in, before the next frames are rendered.
+    virtual void processVoiceMessages(int32_t frames) = 0;
+
+    // Asks the observer, which permits nothing unless it says so. tag: weight of the voice.
+    bool mayStartVoice(int32_t tag) {
+        int32_t answer = 0;
+        notifyObserver(ObserverCode::mayVoiceStart, tag, 0.0f, &answer, sizeof(answer));
+        return answer == 1;
+    }
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "engine/core/Noise.h"
+#include "tests/support/RealtimeGuard.h"
+
+// What the tests of the reverb tails share. A tail is run by run(tail, left, right, count).
+
+struct Stereo {
+    explicit Stereo(size_t frames, float value = 0.0f) : left(frames, value), right(frames, value) {}
+
+    void fillWithNoise() {
+        Zel::H3M::SimpleNoise noise;
+        for (float& x : left) x = noise.nextBipolar();
+        for (float& x : right) x = noise.nextBipolar();
+    }
+    float peak() const {  // NaN when there is one
+        float peak = 0.0f;
+        for (const auto* side : {&left, &right}) {
+            for (float x : *side) peak = std::isnan(x) ? x : std::max(peak, std::abs(x));
+        }
+        return peak;
+    }
+
+    std::vector<float> left, right;
+};
+
+inline std::vector<int> positions(const std::vector<float>& signal) {
+    std::vector<int> positions;
+    for (size_t i = 0; i < signal.size(); ++i) {
+        if (std::abs(signal[i]) > 1e-6f) positions.push_back(int(i));
+    }
+    return positions;
+}
+
+// Half a second of noise, then silence: the tail must be weaker at its end than at its start.
+template <class Tail, class Run>
+void expectItDiesAway(const Run& run) {
+    for (float rate : {22050.0f, 96000.0f}) {
+        for (int settings = 0; settings < 8; ++settings) {
+            Tail tail;
+            tail.prepare(rate);
+            tail.setDecay(settings & 1 ? 1.0f : 0.3f);
+            tail.setLowDecay(settings & 2 ? 1.0f : 0.0f);
+            tail.setHighDecay(settings & 4 ? 1.0f : 0.0f);
+            Stereo signal(size_t(rate * 0.5f));
+            const auto half = [&](bool noise) {
+                std::ranges::fill(signal.left, 0.0f);
+                std::ranges::fill(signal.right, 0.0f);
+                if (noise) signal.fillWithNoise();
+                run(tail, signal.left.data(), signal.right.data(), int32_t(signal.left.size()));
+                return signal.peak();
+            };
+            half(true);
+            const float start = half(false);
+            for (int i = 0; i < 8; ++i) half(false);
+            EXPECT_LT(half(false), start) << rate << " Hz, settings " << settings;
+        }
+    }
+}
+
+// On a constant input, a change of the room pulls the output down to nothing and up again without a jump.
+template <class Tail, class Run>
+void expectAFadeOnChange(const Run& run) {
+    Tail tail;
+    tail.setDecay(0.0f);
+    tail.setDeferred(false);
+    tail.setDensity(0.0f);
+    tail.setDeferred(true);
+    Stereo before(44100, 1.0f);
+    run(tail, before.left.data(), before.right.data(), 44100);
+
+    Stereo signal(12000, 1.0f);
+    RealtimeGuard guard;
+    tail.setRoomSize(0.5f);
+    for (int32_t at = 0; at < 12000; at += 100) run(tail, &signal.left[at], &signal.right[at], 100);
+    EXPECT_EQ(guard.violations(), 0) << guard.firstViolation();
+
+    const float level = before.left.back();
+    EXPECT_NEAR(signal.left[99], level, 1e-3f);
+    EXPECT_NEAR(signal.left[990], 0.0f, 1e-3f);  // after 884 frames of fading
+    EXPECT_NEAR(signal.left.back(), level, 1e-3f);
+    for (size_t i = 1; i < signal.left.size(); ++i) {
+        ASSERT_NEAR(signal.left[i], signal.left[i - 1], level * 0.05f) << i;
+    }
+}

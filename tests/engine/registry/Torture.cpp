@@ -1,0 +1,114 @@
+// Every effect of the registry through whatever a session may do to it. A new type is covered the day it is
+// registered.
+#include <gtest/gtest.h>
+
+#include <cfloat>
+#include <cmath>
+#include <random>
+
+#include "engine/core/Noise.h"
+#include "engine/registry/DspRegistry.h"
+#include "tests/support/EffectHarness.h"
+
+using namespace Zel::H3M;
+
+namespace {
+
+constexpr float loudest = 100.0f;  // +40 dB; the input stays below -6 dB
+
+std::vector<const char*> effectNames() {
+    std::vector<const char*> names;
+    for (const DspTypeEntry& entry : dspTypeList())
+        if ((entry.kind == DspKind::Effect || entry.kind == DspKind::EventEffect) &&
+            std::string_view(entry.name) != "H3Part")
+            names.push_back(entry.name);
+    return names;
+}
+
+void expectSound(const Stereo& output, const std::string& when) {
+    for (const auto* side : {&output.left, &output.right}) {
+        for (const float sample : *side) {
+            ASSERT_TRUE(std::isfinite(sample)) << when;
+            ASSERT_LT(std::fabs(sample), loudest) << when;
+            ASSERT_FALSE(sample != 0.0f && std::fabs(sample) < FLT_MIN) << "subnormal " << when;
+        }
+    }
+}
+
+// Steps through extremes and random values of all parameters while noise and pauses run through the effect.
+void shake(EffectOnBench& effect, std::minstd_rand& random, int rounds, const std::string& where) {
+    std::uniform_real_distribution<float> anywhere(0.0f, 1.0f);
+    constexpr double tempos[] = {120.0, 20.0, 999.0, 0.0};
+    const int32_t count = effect->getParameterCount(false);
+    for (int round = 0; round < rounds; ++round) {
+        const int way = round % 4;
+        for (int32_t index = 0; index < count; ++index)
+            effect->setParameter(index, way == 0 ? 0.0f : way == 1 ? 1.0f : anywhere(random));
+        effect.context.setTempo(tempos[round % 4]);
+        effect.context.beatsPerBar = round % 5 == 4 ? 0.125 : 4.0;
+        effect.context.position = round % 3 == 2 ? -8.0 : double(anywhere(random)) * 1000.0;
+        effect.context.playing = round % 2;
+        effect->notify(Transport::jumped | Transport::tempoChanged | Transport::meterChanged, 1.0);
+        const size_t frames = size_t(std::min(effect.context.blockSize * 8, 4096));
+        const std::string when = where + ", round " + std::to_string(round);
+        expectSound(effect.render(noiseSignal(frames, 0.5f, uint32_t(round + 1))), when);
+        if (round % 8 == 5) expectSound(effect.render(Stereo(frames)), when + " in a pause");
+        if (round % 8 == 7) effect->prepare(nullptr);
+        effect->idle();
+        if (testing::Test::HasFatalFailure()) return;
+    }
+}
+
+class Torture : public testing::TestWithParam<const char*> {};
+
+}  // namespace
+
+TEST_P(Torture, StaysFiniteAtEveryRateBlockAndSetting) {
+    std::minstd_rand random(7);
+    for (const float rate : {22050.0f, 44100.0f, 48000.0f, 192000.0f}) {
+        for (const int32_t block : {1, 7, 64, 512, 4096}) {
+            EffectOnBench effect(GetParam(), {}, rate, block);
+            shake(effect, random, block < 64 ? 8 : 24,
+                  std::to_string(int(rate)) + " Hz, blocks of " + std::to_string(block));
+            if (HasFatalFailure()) return;
+        }
+    }
+}
+
+TEST_P(Torture, SoundsTheSameInPlaceAndFromBufferToBuffer) {
+    Stereo outputs[2] = {Stereo(4096), Stereo(4096)};
+    for (int separate = 0; separate < 2; ++separate) {
+        setWhiteNoiseState(1);
+        EffectOnBench effect(GetParam());
+        Stereo input = noiseSignal(4096);
+        Stereo& output = separate ? outputs[1] : input;
+        for (int32_t start = 0; start < 4096; start += 512) {
+            float* in[8] = {input.left.data(), input.right.data()};
+            float* out[8] = {output.left.data(), output.right.data()};
+            int32_t flags = 0;
+            effect->process(in, out, 512, &flags, start);
+        }
+        if (!separate) outputs[0] = input;
+    }
+    EXPECT_TRUE(outputs[0].left == outputs[1].left && outputs[0].right == outputs[1].right);
+}
+
+TEST_P(Torture, EndsItsTailAndRecoversFromGarbage) {
+    EffectOnBench effect(GetParam());
+    effect.render(noiseSignal(8192));
+    int blocks = 0;
+    while (!effect.tailIsOver() && blocks < 44100 * 60 / 512) ++blocks;
+    EXPECT_TRUE(effect.tailIsOver()) << "still sounding after a minute of silence";
+
+    effect.render(Stereo(512, NAN));
+    effect->prepare(nullptr);
+    expectSound(effect.render(noiseSignal(4096)), "after input that was no number");
+
+    int32_t flags = 0;
+    float* nothing[8] = {};
+    effect->process(nothing, nothing, 0, &flags, 0);
+}
+
+GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(Torture);
+INSTANTIATE_TEST_SUITE_P(Effects, Torture, testing::ValuesIn(effectNames()),
+                         [](const auto& name) { return std::string(name.param); });

@@ -1,0 +1,78 @@
+#include "tests/support/EffectHarness.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "engine/parameters/kxParameterType.h"
+#include "engine/registry/DspRegistry.h"
+#include "tests/support/RealtimeGuard.h"
+
+using namespace Zel::H3M;
+
+EffectOnBench::EffectOnBench(std::string_view type, Settings settings, float sampleRate, int32_t blockSize) {
+    context.setSampleRate(sampleRate);
+    context.blockSize = blockSize;
+    const DspTypeEntry* entry = findDspType(type);
+    if (!entry) throw std::runtime_error("no such type: " + std::string(type));
+    dsp.reset(entry->factory(&owner, &context));
+    for (const auto& [key, value] : settings) set(key, value);
+    dsp->prepare(&context);
+}
+
+void EffectOnBench::set(const char* key, float value) {
+    const int32_t index = dsp->findParameter(key, 0);
+    if (index < 0) throw std::runtime_error(std::string("no such parameter: ") + key);
+    dsp->setParameter(index, value);
+}
+
+float EffectOnBench::get(const char* key) const {
+    return dsp->getParameter(dsp->findParameter(key, 0));
+}
+
+std::string EffectOnBench::text(const char* key) const {
+    const int32_t index = dsp->findParameter(key, 0);
+    return dsp->getParameterInfo(index)->type->formatText(dsp->getParameter(index)).string();
+}
+
+float EffectOnBench::meter(uint32_t code) {
+    int32_t size = 0;
+    const void* answer = dsp->getProperty(code, &size);
+    return answer && size == sizeof(float) ? *static_cast<const float*>(answer) : NAN;
+}
+
+Stereo EffectOnBench::render(const Stereo& input) {
+    Stereo output = input;
+    for (size_t start = 0; start < input.size();) {
+        const auto frames = int32_t(std::min(input.size() - start, size_t(context.blockSize)));
+        float* buffers[8] = {output.left.data() + start, output.right.data() + start};
+        int32_t flags = 0;
+        {
+            RealtimeGuard guard;
+            dsp->process(buffers, buffers, frames, &flags, 0);
+            const int violations = guard.violations();
+            EXPECT_EQ(violations, 0) << guard.firstViolation();
+        }
+        context.advance(frames);
+        start += size_t(frames);
+    }
+    return output;
+}
+
+bool EffectOnBench::tailIsOver() {
+    Stereo silence{size_t(context.blockSize)};
+    float* buffers[8] = {silence.left.data(), silence.right.data()};
+    int32_t flags = ProcessFlag::inputSilent | ProcessFlag::outputSilent;
+    dsp->process(buffers, buffers, context.blockSize, &flags, 0);
+    return flags & ProcessFlag::outputSilent;
+}
+
+double gainInDb(EffectOnBench& effect, double hz, float amplitude) {
+    const double rate = effect.context.sampleRate;
+    const auto frames = size_t(rate);
+    const Stereo output = effect.render(sineWave(hz, frames, amplitude, rate));
+    const std::span settled = std::span(output.left).subspan(frames / 2);
+    return 20.0 * std::log10(std::max(amplitudeAt(settled, hz, rate) / double(amplitude), 1e-10));
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <initializer_list>
+#include <memory>
+#include <string_view>
+#include <utility>
+
+#include "engine/core/kxDSP.h"
+#include "tests/support/Signals.h"
+
+// An effect of the registry on a bench of its own: prepared, set by keys, played in place block by block.
+class EffectOnBench {
+public:
+    using Settings = std::initializer_list<std::pair<const char*, float>>;
+
+    explicit EffectOnBench(std::string_view type, Settings settings = {}, float sampleRate = 44100.0f,
+                           int32_t blockSize = 512);
+
+    EffectOnBench(const EffectOnBench&) = delete;
+
+    void set(const char* key, float value);
+    float get(const char* key) const;
+    std::string text(const char* key) const;  // what a musician reads
+    // Float meters and read-outs.
+    float meter(uint32_t code);
+
+    // Renders in blocks of the context's size, and moves the song on. Nothing in there may allocate or lock.
+    Stereo render(const Stereo& input);
+    Stereo renderSilence(size_t frames) { return render(Stereo(frames)); }
+    // Renders one block that is marked as silent; answers whether the effect says that its tail is over.
+    bool tailIsOver();
+
+    Zel::H3M::H3ProcessContext context;
+    Zel::H3M::kxDSP* operator->() { return dsp.get(); }
+
+private:
+    struct Release {
+        void operator()(Zel::H3M::kxDSP* object) const { object->release(); }
+    };
+    Zel::H3M::kxDSP_Parent owner;  // no patch
+    std::unique_ptr<Zel::H3M::kxDSP, Release> dsp;
+};
+
+inline EffectOnBench makeEffect(std::string_view type, EffectOnBench::Settings settings = {},
+                                float sampleRate = 44100.0f) {
+    return EffectOnBench(type, settings, sampleRate);
+}
+
+// Gain at one frequency once the effect has settled, for a quiet sine on both sides, left output.
+double gainInDb(EffectOnBench& effect, double hz, float amplitude = 0.1f);

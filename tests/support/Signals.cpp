@@ -1,0 +1,76 @@
+#include "tests/support/Signals.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <numbers>
+#include <random>
+
+Stereo sineWave(double hz, size_t frames, float amplitude, double sampleRate) {
+    Stereo signal(frames);
+    for (size_t i = 0; i < frames; ++i)
+        signal.left[i] = signal.right[i] =
+            amplitude * float(std::sin(2.0 * std::numbers::pi * hz * double(i) / sampleRate));
+    return signal;
+}
+
+Stereo noiseSignal(size_t frames, float amplitude, uint32_t seed) {
+    std::minstd_rand generator(seed);
+    std::uniform_real_distribution<float> sample(-amplitude, amplitude);
+    Stereo signal(frames);
+    for (size_t i = 0; i < frames; ++i) {
+        signal.left[i] = sample(generator);
+        signal.right[i] = sample(generator);
+    }
+    return signal;
+}
+
+Stereo impulse(size_t frames, float height) {
+    Stereo signal(frames);
+    signal.left[0] = signal.right[0] = height;
+    return signal;
+}
+
+float peakOf(std::span<const float> samples) {
+    float peak = 0.0f;
+    for (const float sample : samples) peak = std::max(peak, std::fabs(sample));
+    return peak;
+}
+
+float rmsOf(std::span<const float> samples) {
+    double sum = 0.0;
+    for (const float sample : samples) sum += double(sample) * sample;
+    return float(std::sqrt(sum / double(samples.size())));
+}
+
+double amplitudeAt(std::span<const float> samples, double hz, double sampleRate) {
+    double real = 0.0, imaginary = 0.0, weight = 0.0;
+    for (size_t i = 0; i < samples.size(); ++i) {
+        const double angle = 2.0 * std::numbers::pi * hz * double(i) / sampleRate;
+        const double window =
+            0.5 - 0.5 * std::cos(2.0 * std::numbers::pi * (double(i) + 0.5) / double(samples.size()));
+        real += samples[i] * window * std::cos(angle);
+        imaginary += samples[i] * window * std::sin(angle);
+        weight += window;
+    }
+    return 2.0 * std::hypot(real, imaginary) / weight;
+}
+
+bool allFinite(std::span<const float> samples) {
+    return std::all_of(samples.begin(), samples.end(), [](float sample) { return std::isfinite(sample); });
+}
+
+void expectWindow(std::span<const float> samples, const std::vector<float>& expected, float tolerance) {
+    if (std::getenv("PRINT_WINDOWS")) {
+        std::printf("{");
+        for (size_t i = 0; i < samples.size(); ++i) std::printf("%s%.7gf", i ? ", " : "", double(samples[i]));
+        std::printf("}\n");
+        return;
+    }
+    ASSERT_EQ(samples.size(), expected.size());
+    for (size_t i = 0; i < expected.size(); ++i)
+        EXPECT_NEAR(samples[i], expected[i], tolerance) << "sample " << i;
+}
