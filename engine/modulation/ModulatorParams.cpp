@@ -83,8 +83,8 @@ void ModulatorParams::advanceClock(int32_t frames, double position) {
     blockIncrement = frames * sampleIncrement;
 }
 
-const kxParameterType* ModulatorParams::getRateType() const {
-    if (sync.load(std::memory_order_relaxed)) return &syncedRateType;
+const kxParameterType* ModulatorParams::getRateType(bool synced) {
+    if (synced) return &syncedRateType;
     return &freeRateType;
 }
 

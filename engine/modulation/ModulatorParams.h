@@ -39,7 +39,8 @@ public:
     void advanceClock(int32_t frames, double position);
 
     // The type of the rate parameter: note values while synced, else Hz. Any thread.
-    const kxParameterType* getRateType() const;
+    const kxParameterType* getRateType() const { return getRateType(sync.load(std::memory_order_relaxed)); }
+    static const kxParameterType* getRateType(bool synced);
 
     // The shape as patches store it. Voices hear a new one from the next block or note on. Message thread.
     void setData(const void* data, int32_t size);

@@ -31,12 +31,17 @@ struct H3PartSlot {
         bool late = false;              // was set while the object was being reset; audio
     };
 
-    // Takes over the object's present values. The object is there and no audio call knows the slot yet.
+    // Takes over the object's present values. Before the audio side knows the slot.
     void buildValues();
     // The value of a parameter or PartSwitch; null when there is none.
     Value* find(int32_t index) const;
+    float getBase(int32_t index) const;  // any
     // Whether Relative assignments can lead there: to public parameters and the switches.
     bool takesOffsets(int32_t index) const;
+    // Sets a parameter or PartSwitch to a value that has its offsets. Audio.
+    void apply(int32_t index, float value);
+    // Sets both. Before the audio side knows the slot.
+    void set(int32_t index, float value);
 
     std::unique_ptr<kxDSP, ReleaseDsp> dsp;
     const char* typeName = nullptr;  // the registry's own text
@@ -50,6 +55,8 @@ struct H3PartSlot {
     float fade = 0.0f;  // share of the unprocessed signal, 0..1
     bool muted = false;
     bool soloed = false;
+    bool joins = false;     // has yet to hear whether the transport runs
+    uint32_t lastTree = 0;  // number of the last part tree that held it
 
     // Set by the audio side with State::Resetting, cleared by the message thread when it is done.
     std::atomic<bool> awaitsReset{false};

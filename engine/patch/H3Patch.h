@@ -1,22 +1,54 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <utility>
 
 #include "engine/core/kxDSP.h"
-#include "engine/patch/H3PartSlot.h"
+#include "engine/midi/FadedRange.h"
+#include "engine/midi/HeldNotes.h"
+#include "engine/modulation/ModulatorParams.h"
 #include "engine/patch/H3PatchSettings.h"
+#include "engine/patch/H3SendAndOutput.h"
+#include "engine/patch/PatchEdition.h"
+#include "engine/patch/PatchParameter.h"
+#include "engine/patch/kxParameterTypeMacroKnobDisplay.h"
+#include "engine/util/Handover.h"
+#include "engine/voices/PatchVoices.h"
 
 namespace Zel::H3M {
 
 class content;
 class H3Instance;
 class H3StreamManager;
-class H3VoiceManager;
-class HeldNotes;
-class ModulatorParams;
-class PatchVoices;
+struct H3XmlNode;
+
+namespace PatchDocument {
+class ValueReader;
+}
+
+// Numbered properties that a patch answers beside its data parameters.
+namespace PatchProperty {
+enum : uint32_t {
+    EventCount = 130,  // int32
+    Meter,             // float, 0..1; reading a meter resets it
+    StereoMeter,       // 2 floats
+    HeldNotes,         // HeldNotes
+    Voices,            // int32 playing, int32 most, 0 for any number
+    Status,            // 3 int32
+    AnySoloed,         // bool
+    StateChanged,      // answers once after each edit
+};
+}
 
 // One playable sound: instruments, effects and MIDI parts in a tree, with their routing, zones and LFOs.
+//
+// The audio side plays one PatchEdition and never sees it change. The message thread edits by publishing the
+// next one, which the audio side takes over when its next call begins. Whoever calls while no audio runs, as
+// when a patch is loaded or prepared, is the audio side.
 class H3Patch : public kxDSP {
 public:
     // The owner is the instance. What the patch shares with others outlives it.
@@ -32,39 +64,250 @@ public:
     }
 
     content* getContentManager() const { return contentManager; }
-    H3VoiceManager* getVoicePool() const { return voicePool; }
+    H3VoiceManager* getVoicePool() const { return voices.getPool(); }
     H3StreamManager* getStreamManager() const { return streamManager; }
-    H3Instance* getInstance() const;  // null when the owner is none
-    PatchVoices& getVoices();         // the voices that this patch plays; audio
-    HeldNotes& getHeldNotes();
-    ModulatorParams& getModulatorParams(bool second);  // LFO 1 or 2
-    bool isAnySoloed() const { return anySoloed; }     // an instrument is; audio
+    H3Instance* getInstance() const;                 // null when the owner is none
+    PatchVoices& getVoices() { return voices; }      // of all its parts; audio
+    HeldNotes& getHeldNotes() { return heldNotes; }  // audio
+    ModulatorParams& getModulatorParams(bool second) { return modulators[second]; }  // LFO 1 or 2
+    bool isAnySoloed() const { return anySoloed; }  // an instrument is; audio
 
-    // Takes the host's MIDI: false when it is for another channel. Audio.
+    bool setProperty(uint32_t code, const void* data, int32_t size) override;  // message thread
+    const void* getProperty(uint32_t code, int32_t* size) override;            // message thread
+    bool prepare(H3ProcessContext* context) override;
+    void idle() override;
+
+    // Playing. Audio.
+
+    // Takes the host's MIDI: false when it is for another channel or bus.
     bool handleEvent(const MidiRecord& record);
     bool handleEventForBus(const MidiRecord& record, int32_t bus);
     using kxDSP::handleEvent;
+    void setBendOverride(int32_t up, int32_t down, bool on);  // semitones, in place of the patch's own ranges
+    void notify(uint32_t flags, double value) override;
+    void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
     // Renders one place of the part tree in place, fading the part when it gets muted or unmuted. MIDI parts
-    // call it for the parts below them. Audio.
+    // call it for the parts below them.
     void processPart(float** buffers, int32_t frames, int32_t* flags, int32_t offset,
                      const H3PartTreeEntry& entry);
+    void releaseVoices() override;
 
-    // Sets a parameter of the patch or, by its number in the list, of a part. Takes effect when the audio
-    // side makes its next call. Message thread.
+    // Parameters of the patch (see PatchParameter) and of its parts. Those who set them are on the audio
+    // side.
+
+    void setParameter(int32_t index, float value) override;
+    float getParameter(int32_t index) const override;  // as it was set, without what assignments add; any
+    const kxParameterInfo* getParameterInfo(int32_t index) const override;  // message thread
+    void setChildParameter(kxDSP* child, int32_t index, float value) override;
+    // The index is a parameter or a PartSwitch.
+    void setPartParameter(H3PartSlot& slot, int32_t index, float value);
+    void setPartParameterByIndex(int32_t part, int32_t index, float value);
+    float getPartParameter(int32_t part, int32_t index) const;                       // message thread
+    const kxParameterInfo* getPartParameterInfo(int32_t part, int32_t index) const;  // message thread
+    void setKeyswitchStartNote(int32_t note);
+    // For the message thread: the value is set when the audio side makes its next call.
     void postParameter(int32_t index, float value);
     void postPartParameter(int32_t part, int32_t index, float value);
 
+    // Assignments. Message thread, except where noted.
+
+    // Sends a control's new value to all that it is assigned to; negative values are releases. Audio.
+    void applySource(H3AssignControl source, float value);
+    const H3Assignments& getAssignments() const { return *editions.latest().assignments; }
+    // Links a control to a parameter or PartSwitch of a part, or of the patch for part -1. In the place of
+    // another assignment it keeps that one's range.
+    void addAssignment(H3AssignControl source, int32_t part, int32_t destination, H3AssignMode mode,
+                       const H3Assignment* replaced, float min, float max);
+    void removeAssignment(const H3Assignment* assignment);
+    void removePartAssignments(int32_t part);
+    // Controllers, knobs and keyswitches can have names.
+    void setSourceName(H3AssignControl source, std::string_view name);
+    std::string_view getSourceName(H3AssignControl source) const;
+    const H3Assignment* getKnobTarget(int32_t knob) const;  // the first that a smart knob leads to, or null
+
     // The part list, in the order of the tree. Message thread.
-    int32_t getPartCount() const;
+
+    int32_t getPartCount() const { return int32_t(getParts().size()); }
+    const char* getPartType(int32_t part) const;  // null beyond the list
+    const char* getPartName(int32_t part) const;  // null for none
+    void renamePart(int32_t part, const char* name);
+    int32_t getDescendantCount(int32_t part) const;
+    void setDescendantCount(int32_t part, int32_t count);
     kxDSP* getPartDsp(int32_t part) const;     // null beyond the list
     int32_t findPart(const kxDSP* dsp) const;  // -1 for none
-    bool arePartsPending() const;              // the audio side has yet to take over the latest list
+    // Whether the audio side has yet to take over the latest list.
+    bool arePartsPending() const { return editions.isPending(); }
+
+    // A part as a document of its own. These refuse, changing nothing, what isn't one or names an unknown
+    // type.
+    std::string getPartState(int32_t part, bool writeAll) const;
+    bool setPartState(int32_t part, std::string_view text, bool takeName, bool withAssignments);
+    bool setPartValues(int32_t part, std::string_view text);  // changes only what the document names
+    // keepActive: the document's assignments work at once.
+    bool insertPart(int32_t part, std::string_view text, bool keepActive);  // before that one, or at the end
+    bool replacePart(int32_t part, std::string_view text, bool keepActive);
+    bool removePart(int32_t part);
+
+    // The whole patch as a document. Message thread.
+
+    std::string getState() const;
+    // Loads into a patch without parts that isn't playing yet.
+    bool setState(std::string_view text);
+    // Takes over the values of the patch itself, but neither its mixer settings nor its parts and
+    // assignments.
+    bool setStateKeepingParts(std::string_view text);
 
 private:
+    // Held by each call on the audio side. The outermost one begins with what the message thread has
+    // published.
+    class AudioCall {
+    public:
+        explicit AudioCall(H3Patch& patch) : patch(patch) {
+            if (patch.callDepth++ == 0) patch.beginAudioCall();
+        }
+        ~AudioCall() { --patch.callDepth; }
+
+    private:
+        H3Patch& patch;
+    };
+
+    // Held while the message thread works on parts of a patch that may be playing: what they set in the patch
+    // is posted.
+    class MessageWork {
+    public:
+        explicit MessageWork(const H3Patch& patch) : previous(std::exchange(current, &patch)) {}
+        ~MessageWork() { current = previous; }
+        static bool isOn(const H3Patch& patch) { return current == &patch; }
+
+    private:
+        const H3Patch* previous;
+        static constinit thread_local const H3Patch* current;
+    };
+
+    struct Gain {
+        float current = 1.0f;
+        float target = 1.0f;
+    };
+
+    // Editing. Message thread.
+    const H3PartTree& getParts() const { return *editions.latest().parts; }
+    std::shared_ptr<H3PartSlot> getSlot(int32_t part) const;  // the patch's own for -1, null beyond the list
+    void publish(PatchEdition next);
+    void leaveEmptyKeyswitch();
+
+    // Documents. Message thread.
+    void writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll) const;
+    void writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const;
+    float getSavedValue(const H3PartSlot& slot, int32_t index) const;
+    bool isMoved(const H3PartSlot& slot, int32_t index) const;  // by Relative assignments
+    H3PartTreeEntry readPart(const H3XmlNode& element, H3Assignments& assignments);
+    std::shared_ptr<H3PartSlot> createPart(const H3XmlNode& element);
+    std::shared_ptr<H3PartSlot> buildPart(std::string_view text, bool keepActive, H3Assignments& assignments);
+    bool readIntoPart(int32_t part, std::string_view text, bool fromDefaults, bool takeName,
+                      bool withAssignments);
+    void readRootElement(const H3XmlNode& element, PatchDocument::ValueReader& values);
+    void readAssignments(const H3XmlNode& part, H3PartSlot& target, bool deactivate,
+                         H3Assignments& assignments);
+    void readAssignment(const H3XmlNode& element, H3PartSlot& target, bool deactivate,
+                        H3Assignments& assignments);
+
+    // Taking over editions. Audio.
+    const H3PartTree& playing() const { return *editions.get().parts; }
+    void beginAudioCall();
+    void takeOverParts(const H3PartTree& previous);
+    void takeBackParts();
+    void setLateValues(H3PartSlot& slot);
+    void greetParts();
+
+    // Events. Audio.
+    void sendToParts(const H3Event& event);
+    void sendNoteOn(uint8_t key, uint8_t velocity, int32_t offset);
+    void sendBend(int32_t offset);
+
+    // Rendering. Audio.
+    float** openAuxBus(int32_t frames, int32_t offset, int32_t* channels);
+    void render(H3PartSlot& slot, float** buffers, int32_t frames, int32_t* flags, int32_t offset);
+    void renderFading(H3PartSlot& slot, float** buffers, int32_t frames, int32_t* flags, int32_t offset,
+                      float end);
+    void giveToMessageThread(H3PartSlot& slot);
+
+    // Parameters. Audio.
+    void set(H3PartSlot& slot, int32_t index, float value);
+    void setOwnParameter(int32_t index, float value);
+    void applyParameter(int32_t index, float value);
+    void applyLfoParameter(int32_t lfo, int32_t parameter, float value);
+    void turnKnob(int32_t knob, float value);
+    void updateMute();
+    void updateLevel();
+    void updateTuning();
+    void updateAuxRole();
+    void claimMasterAux(bool claim);
+    bool showsTarget(int32_t knob) const;  // message thread
+    void applyOffset(const H3Assignment& assignment);
+    float withOffsets(const H3PartSlot& slot, int32_t index, float base) const;
+
+    enum AuxRole : int32_t { None, Master, FirstSend };  // whose effects the patch renders
+
     content* const contentManager;
-    H3VoiceManager* const voicePool;
     H3StreamManager* const streamManager;
-    bool anySoloed = false;
+    PatchVoices voices;
+    H3SendAndOutput output;
+    ModulatorParams modulators[2];
+    H3PatchSettings settings;  // the audio side writes, parts read
+
+    // Audio.
+    HeldNotes heldNotes;
+    FadedRange keyZone;
+    FadedRange velocityZone;
+    int32_t midiChannel = 0;  // 0 all, 1 to 16
+    int32_t midiBus = 0;
+    int32_t transpose = 0;          // semitones
+    float finePitch = 0.0f;         // semitones
+    float bend = 0.0f;              // -1..1
+    int32_t bendRange[2] = {2, 2};  // semitones up and down
+    int32_t overrideRange[2] = {2, 2};
+    bool bendOverride = false;
+    bool muted = false;
+    bool soloSafe = false;
+    bool bypassed = false;  // no effects in this block
+    bool soloSeen = false;  // in this block
+    int32_t auxRole = None;
+    bool holdsMasterAux = false;
+    Gain auxSend;
+    float fadeStep = 0.0f;  // of a crossfade, for each sample
+
+    int32_t callDepth = 0;
+    uint32_t treeNumber = 0;      // counts the part trees that were taken over
+    uint32_t runningKnobs = 0;    // a bit for each whose assignments are being followed
+    bool runsKnobs = false;       // off until all parameters have been applied
+    bool transportKnown = false;  // the patch has been told of it
+    bool partsAway = false;       // the message thread is resetting some
+    bool partsJoin = false;       // some have yet to hear of the transport
+    bool bendDue = false;         // parts have yet to hear of the present bend
+    bool notesEndDue = false;     // notes are held that no note-off can reach any more
+
+    // The audio side writes, any thread reads.
+    std::atomic<bool> anySoloed = false;
+    std::atomic<int32_t> eventCount = 0;
+    std::atomic<float> peaks[3] = {};  // left, right, centre since they were last read
+
+    // Message thread.
+    bool stateChanged = false;                                                // since it was last asked for
+    std::string texts[PatchParameter::UiRef + 1 - PatchParameter::Mod1Name];  // of the data parameters
+    std::map<H3AssignControl, std::string> sourceNames;
+    std::string stateText;  // last answers of getProperty
+    union {
+        int32_t integers[2];
+        float floats[2];
+    } answer = {};
+
+    // Records of knobs that show what they lead to.
+    const kxParameterTypeMacroKnobDisplay knobDisplays[6] = {{*this, 0}, {*this, 1}, {*this, 2},
+                                                             {*this, 3}, {*this, 4}, {*this, 5}};
+    kxParameterInfo knobInfos[6];
+
+    const std::shared_ptr<H3PartSlot> own;  // the patch's own parameters, a target beside its parts
+    Handover<PatchEdition> editions;        // last: parts use the others until they are gone
 };
 
 }  // namespace Zel::H3M

@@ -1,0 +1,73 @@
+#include "engine/patch/H3PartSlot.h"
+
+#include <algorithm>
+
+namespace Zel::H3M {
+
+void H3PartSlot::buildValues() {
+    const int32_t count = dsp->getParameterCount(true);
+    auto built = std::make_unique<Value[]>(count + 2);
+    for (int32_t index = 0; index < count; ++index) built[index].base = dsp->getParameter(index);
+    built[count].base = muted ? 1.0f : 0.0f;
+    built[count + 1].base = soloed ? 1.0f : 0.0f;
+    values = std::move(built);
+    publicCount = dsp->getParameterCount(false);
+    totalCount = count;
+}
+
+H3PartSlot::Value* H3PartSlot::find(int32_t index) const {
+    if (!values) return nullptr;
+    if (index == PartSwitch::mute) return &values[totalCount];
+    if (index == PartSwitch::solo) return &values[totalCount + 1];
+    return index >= 0 && index < totalCount ? &values[index] : nullptr;
+}
+
+float H3PartSlot::getBase(int32_t index) const {
+    const Value* value = find(index);
+    return value ? value->base.load(std::memory_order_relaxed) : 0.0f;
+}
+
+bool H3PartSlot::takesOffsets(int32_t index) const {
+    return index == PartSwitch::mute || index == PartSwitch::solo || (index >= 0 && index < publicCount);
+}
+
+void H3PartSlot::apply(int32_t index, float value) {
+    const bool isSwitch = index == PartSwitch::mute || index == PartSwitch::solo;
+    if (index == PartSwitch::mute) muted = value >= 0.5f;
+    if (index == PartSwitch::solo) soloed = value >= 0.5f;
+    if (state == State::Resetting) {
+        if (Value* known = find(index)) known->late = true;
+        return;
+    }
+    if (!isSwitch) return dsp->setParameter(index, std::clamp(value, 0.0f, 1.0f));
+    if (index == PartSwitch::mute) dsp->setMute(muted);
+    if (kxObserver* observer = dsp->getObserver())
+        observer->notify(dsp.get(), ObserverCode::parameterChanged, index, value, nullptr, 0);
+}
+
+void H3PartSlot::set(int32_t index, float value) {
+    if (Value* known = find(index)) known->base = value;
+    apply(index, value);
+}
+
+void H3PartTreeEntry::sendEvent(const H3Event& event) const {
+    if (!part->receivesEvents) return;
+    const bool here = part->state != H3PartSlot::State::Resetting;
+    if (part->kind == DspKind::MidiPart) {
+        if (here && !part->muted)
+            part->dsp->handleEvent(event);
+        else
+            sendEventToChildren(event);
+        return;
+    }
+    // While it fades out a part still hears notes end: it may be unmuted before it is silent.
+    const bool endsNote = event.kind() == EventKind::NoteOff && part->state != H3PartSlot::State::Ready;
+    if (here && (!part->muted || endsNote)) part->dsp->handleEvent(event);
+}
+
+void H3PartTreeEntry::sendEventToChildren(const H3Event& event) const {
+    for (auto* child = firstChild(); child != nextSibling(); child = child->nextSibling())
+        child->sendEvent(event);
+}
+
+}  // namespace Zel::H3M

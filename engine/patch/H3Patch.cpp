@@ -1,0 +1,155 @@
+#include "engine/patch/H3Patch.h"
+
+#include <algorithm>
+
+#include "engine/content/content.h"
+#include "engine/core/Log.h"
+
+namespace Zel::H3M {
+
+constinit thread_local const H3Patch* H3Patch::MessageWork::current = nullptr;
+
+H3Patch::H3Patch(kxDSP_Parent* owner, H3ProcessContext* context, content* contentManager,
+                 H3VoiceManager* voicePool, H3StreamManager* streamManager)
+    : kxDSP(owner, context),
+      contentManager(contentManager),
+      streamManager(streamManager),
+      voices(voicePool),
+      own(std::make_shared<H3PartSlot>()),
+      editions(
+          std::make_unique<PatchEdition>(std::make_shared<H3PartTree>(), std::make_shared<H3Assignments>())) {
+    h3DebugPrint(LogLevel::lifetimes, "patch %p", static_cast<void*>(this));
+    registerParameters(PatchParameter::table, PatchParameter::publicCount, PatchParameter::count);
+    for (int32_t knob = 0; knob < 6; ++knob) {
+        knobInfos[knob] = PatchParameter::table[PatchParameter::Edit1 + knob];
+        knobInfos[knob].type = &knobDisplays[knob];
+    }
+    own->dsp.reset(this);
+    own->buildValues();
+    for (ModulatorParams& modulator : modulators) modulator.prepare(context->sampleRate / 32.0f, context);
+}
+
+H3Patch::~H3Patch() {
+    h3DebugPrint(LogLevel::lifetimes, "~patch %p", static_cast<void*>(this));
+    claimMasterAux(false);
+    static_cast<void>(own->dsp.release());  // it is this patch
+}
+
+bool H3Patch::prepare(H3ProcessContext* newContext) {
+    AudioCall call(*this);
+    kxDSP::prepare(newContext);
+    heldNotes.allNotesOff();
+    for (ModulatorParams& modulator : modulators) modulator.prepare(context->sampleRate / 32.0f, context);
+
+    runsKnobs = false;
+    for (int32_t index = 0; index < PatchParameter::count; ++index)
+        setOwnParameter(index, getParameter(index));
+    runsKnobs = true;
+    for (const H3PartTreeEntry& entry : playing()) {
+        H3PartSlot& slot = *entry.part;
+        slot.dsp->prepare(context);
+        slot.awaitsReset = false;
+        slot.state =
+            slot.muted || slot.soloed != anySoloed ? H3PartSlot::State::Ready : H3PartSlot::State::Playing;
+        setLateValues(slot);
+    }
+    bendDue = bend != 0.0f || finePitch != 0.0f;
+    partsAway = false;
+
+    // A crossfade takes a 32nd of a second, or one block if that is longer.
+    fadeStep = std::min(32.0f / context->sampleRate, 1.0f / float(context->blockSize));
+    output.prepare(streamManager, fadeStep);
+    auxSend.current = auxSend.target;
+    for (std::atomic<float>& peak : peaks) peak = 0.0f;
+    return true;
+}
+
+void H3Patch::idle() {
+    editions.collect();
+    MessageWork work(*this);
+    const std::shared_ptr<const H3PartTree> parts = editions.latest().parts;
+    for (const H3PartTreeEntry& entry : *parts) {
+        H3PartSlot& slot = *entry.part;
+        if (slot.awaitsReset.load(std::memory_order_acquire)) {
+            slot.dsp->prepare(nullptr);
+            slot.awaitsReset.store(false,
+                                   std::memory_order_release);  // pairs with the acquire in takeBackParts
+        }
+        slot.dsp->idle();
+    }
+    if (contentManager) contentManager->idle();
+    kxDSP::idle();
+}
+
+void H3Patch::publish(PatchEdition next) {
+    const PatchEdition& latest = editions.latest();
+    stateChanged |= next.parts != latest.parts || next.assignments != latest.assignments;
+    if (const auto unseen = editions.takeBack())
+        next.posted.insert(next.posted.begin(), unseen->posted.begin(), unseen->posted.end());
+    editions.publish(std::make_unique<PatchEdition>(std::move(next)));
+}
+
+void H3Patch::beginAudioCall() {
+    editions.adopt([this](const PatchEdition& previous) {
+        const PatchEdition& next = editions.get();
+        if (next.parts != previous.parts) takeOverParts(*previous.parts);
+        for (const PostedValue& posted : next.posted) set(*posted.slot, posted.index, posted.value);
+        if (next.assignments != previous.assignments) {
+            for (const auto& assignment : *previous.assignments) applyOffset(*assignment);
+            for (const auto& assignment : *next.assignments) applyOffset(*assignment);
+        }
+    });
+    if (partsAway) takeBackParts();
+}
+
+void H3Patch::takeOverParts(const H3PartTree& previous) {
+    ++treeNumber;
+    for (const H3PartTreeEntry& entry : playing()) {
+        H3PartSlot& slot = *entry.part;
+        if (slot.lastTree == 0) {
+            slot.joins = transportKnown;
+            bendDue |= bend != 0.0f || finePitch != 0.0f;
+        }
+        partsJoin |= slot.joins;
+        slot.lastTree = treeNumber;
+        if (slot.state != H3PartSlot::State::Resetting)
+            slot.dsp->setProperty(Property::partEntry, &entry, sizeof(entry));
+    }
+    for (const H3PartTreeEntry& entry : previous) {
+        const H3PartSlot& slot = *entry.part;
+        if (slot.lastTree != treeNumber && slot.state != H3PartSlot::State::Resetting)
+            slot.dsp->releaseVoices();
+    }
+}
+
+// What was set while the message thread had the part.
+void H3Patch::setLateValues(H3PartSlot& slot) {
+    const auto setLate = [&](int32_t index) {
+        H3PartSlot::Value* value = slot.find(index);
+        if (value && std::exchange(value->late, false))
+            slot.apply(index, withOffsets(slot, index, slot.getBase(index)));
+    };
+    for (int32_t index = 0; index < slot.dsp->getParameterCount(true); ++index) setLate(index);
+    setLate(PartSwitch::mute);
+    setLate(PartSwitch::solo);
+}
+
+void H3Patch::takeBackParts() {
+    partsAway = false;
+    for (const H3PartTreeEntry& entry : playing()) {
+        H3PartSlot& slot = *entry.part;
+        if (slot.state != H3PartSlot::State::Resetting) continue;
+        if (slot.awaitsReset.load(std::memory_order_acquire)) {
+            partsAway = true;
+            continue;
+        }
+        slot.state = H3PartSlot::State::Ready;
+        slot.joins = transportKnown;
+        partsJoin |= slot.joins;
+        bendDue = true;
+        slot.dsp->setProperty(Property::partEntry, &entry, sizeof(entry));
+        setLateValues(slot);
+    }
+}
+
+}  // namespace Zel::H3M

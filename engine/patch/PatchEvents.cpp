@@ -1,0 +1,123 @@
+// How MIDI reaches the parts of a patch.
+#include "engine/patch/H3Patch.h"
+
+namespace Zel::H3M {
+
+bool H3Patch::handleEventForBus(const MidiRecord& record, int32_t bus) {
+    return bus == midiBus && handleEvent(record);
+}
+
+bool H3Patch::handleEvent(const MidiRecord& record) {
+    AudioCall call(*this);
+    const bool timed = record.bytes[0] == 0x70;
+    const uint8_t* message = record.bytes + (timed ? 1 : 0);
+    const int32_t offset = timed ? record.bytes[4] * 128 + record.bytes[5] : 0;
+    const uint8_t status = message[0], data1 = message[1], data2 = message[2];
+
+    const bool isSystem = (status & 0xF0) == 0xF0;
+    if (midiChannel != 0 && (status & 0x0F) + 1 != midiChannel && !isSystem) return false;
+    eventCount.fetch_add(1, std::memory_order_relaxed);
+    if (isSystem) return true;
+    greetParts();
+
+    switch (status & 0xF0) {
+        case 0x90:
+            if (data2 != 0) {
+                sendNoteOn(data1, data2, offset);
+                break;
+            }
+            [[fallthrough]];
+        case 0x80:
+            sendToParts({.status = 0x20, .key = data1, .offset = offset});
+            break;
+        case 0xA0:
+            sendToParts({.status = 0x60, .key = data1, .velocity = data2, .offset = offset});
+            break;
+        case 0xB0:
+            sendToParts({.status = 0x40, .key = data1, .velocity = data2, .offset = offset});
+            break;
+        case 0xD0:
+            sendToParts({.status = 0x50, .key = data1, .offset = offset});
+            break;
+        case 0xE0: {
+            const auto wheel = float((data2 - 64) * 128 + data1);  // -8192..8191
+            bend = wheel > 8064.0f ? 1.0f : wheel / (wheel > 0.0f ? 8064.0f : 8192.0f);
+            sendBend(offset);
+            break;
+        }
+    }
+    return true;
+}
+
+void H3Patch::sendToParts(const H3Event& event) {
+    const H3PartTree& parts = playing();
+    for (auto* entry = parts.data(); entry != parts.data() + parts.size(); entry = entry->nextSibling())
+        entry->sendEvent(event);
+}
+
+void H3Patch::sendNoteOn(uint8_t key, uint8_t velocity, int32_t offset) {
+    const float gain = keyZone.gainAt(key) * velocityZone.gainAt(velocity);
+    if (gain < 0.001f) return;
+    const H3Event event{.status = 0x10,
+                        .key = key,
+                        .velocity = velocity,
+                        .offset = offset,
+                        .transpose = transpose,
+                        .gain = gain};
+    const H3PartTree& parts = playing();
+    for (auto* entry = parts.data(); entry != parts.data() + parts.size(); entry = entry->nextSibling()) {
+        // MIDI parts look after the soloed parts below them.
+        const H3PartSlot& slot = *entry->part;
+        if (!anySoloed || slot.soloed || slot.kind == DspKind::MidiPart) entry->sendEvent(event);
+    }
+}
+
+// Reaches muted parts too, so that they are in tune when they come back.
+void H3Patch::sendBend(int32_t offset) {
+    const int32_t* range = bendOverride ? overrideRange : bendRange;
+    const H3Event event{.status = 0x30,
+                        .key = uint8_t(range[0]),
+                        .velocity = uint8_t(range[1]),
+                        .offset = offset,
+                        .bend = bend,
+                        .fine = finePitch};
+    const H3PartTree& parts = playing();
+    for (auto* entry = parts.data(); entry != parts.data() + parts.size(); entry = entry->nextSibling()) {
+        if (entry->part->state != H3PartSlot::State::Resetting)
+            entry->part->dsp->handleEvent(event);
+        else if (entry->part->kind == DspKind::MidiPart)
+            entry->sendEventToChildren(event);
+    }
+    bendDue = false;
+}
+
+void H3Patch::setBendOverride(int32_t up, int32_t down, bool on) {
+    overrideRange[0] = up;
+    overrideRange[1] = down;
+    bendOverride = on;
+}
+
+void H3Patch::notify(uint32_t flags, double value) {
+    AudioCall call(*this);
+    transportKnown = true;
+    for (const H3PartTreeEntry& entry : playing()) {
+        if (entry.part->state == H3PartSlot::State::Resetting) continue;
+        entry.part->dsp->notify(flags, value);
+    }
+    for (ModulatorParams& modulator : modulators) modulator.notify(flags);
+}
+
+// Tells the parts what they have missed.
+void H3Patch::greetParts() {
+    if (partsJoin) {
+        partsJoin = false;
+        const uint32_t flags = Transport::tempoChanged | Transport::meterChanged | Transport::jumped |
+                               (context->playing ? Transport::started : 0);
+        for (const H3PartTreeEntry& entry : playing())
+            if (std::exchange(entry.part->joins, false)) entry.part->dsp->notify(flags, 0.0);
+    }
+    if (std::exchange(notesEndDue, false)) sendToParts({.status = 0x40, .key = 123});
+    if (bendDue) sendBend(0);
+}
+
+}  // namespace Zel::H3M

@@ -1,0 +1,106 @@
+// What a patch answers and takes beside its parameters.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/patch/H3Patch.h"
+
+namespace Zel::H3M {
+
+using namespace PatchParameter;
+
+namespace {
+
+constexpr bool isData(uint32_t code) {
+    return code >= Mod1Name && code <= UiRef;
+}
+
+float toMeter(float peak) {
+    return peak < 0.000001f ? 0.0f : std::log(peak) * 0.14f + 1.0f;
+}
+
+}  // namespace
+
+bool H3Patch::setProperty(uint32_t code, const void* data, int32_t size) {
+    const std::string_view bytes(static_cast<const char*>(data), data ? size_t(std::max(size, 0)) : 0);
+    switch (code) {
+        case Mod1Data:
+        case Mod2Data:
+            modulators[code == Mod2Data].setData(data, size);
+            return true;
+        case SFPartParamTable:
+            return true;
+        case Property::patchState:
+        case Property::patchStateAlias:
+            return setState(bytes);
+        case Property::patchParameters:
+            return setStateKeepingParts(bytes);
+        case Property::sendData:
+        case Property::renameContent: {
+            MessageWork work(*this);
+            bool used = false;
+            const std::shared_ptr<const H3PartTree> parts = editions.latest().parts;
+            for (const H3PartTreeEntry& entry : *parts)
+                used |= entry.part->dsp->setProperty(code, data, size);
+            return used;
+        }
+    }
+    if (!isData(code)) return false;
+    // Texts come with their terminator.
+    const bool isText = table[code].group == ParameterGroup::text;
+    texts[code - Mod1Name] = isText ? bytes.substr(0, bytes.find('\0')) : bytes;
+    return true;
+}
+
+const void* H3Patch::getProperty(uint32_t code, int32_t* size) {
+    const auto answerWith = [size](const void* data, size_t length) {
+        *size = data ? int32_t(length) : 0;
+        return data;
+    };
+    switch (code) {
+        case Mod1Data:
+        case Mod2Data:
+            return modulators[code == Mod2Data].getData(size);
+        case Property::patch:
+            return answerWith(this, sizeof(this));
+        case Property::patchState:
+            stateText = getState();
+            return answerWith(stateText.data(), stateText.size());
+        case PatchProperty::EventCount:
+            answer.integers[0] = eventCount.load(std::memory_order_relaxed);
+            return answerWith(&answer, 4);
+        case PatchProperty::Meter:
+        case PatchProperty::StereoMeter: {
+            const float left = peaks[0].exchange(0.0f, std::memory_order_relaxed);
+            const float right = peaks[1].exchange(0.0f, std::memory_order_relaxed);
+            const float centre = peaks[2].exchange(0.0f, std::memory_order_relaxed);
+            const float pan = getParameter(Pan);
+            if (code == PatchProperty::Meter) {
+                answer.floats[0] = toMeter(std::max({left, right, centre}));
+                return answerWith(&answer, 4);
+            }
+            answer.floats[0] = toMeter(std::max(centre, (1.0f - pan) * left));
+            answer.floats[1] = toMeter(std::max(centre, pan * right));
+            return answerWith(&answer, 8);
+        }
+        case PatchProperty::HeldNotes:
+            return answerWith(&heldNotes, sizeof(heldNotes));
+        case PatchProperty::Voices:
+            answer.integers[0] = voices.getVoiceCount();
+            answer.integers[1] = voices.getMaxPolyphony();
+            return answerWith(&answer, 8);
+        case PatchProperty::Status: {
+            static constexpr int32_t status[3] = {-1, 0, 0};
+            return answerWith(status, sizeof(status));
+        }
+        case PatchProperty::AnySoloed:
+            return answerWith(&anySoloed, 1);
+        case PatchProperty::StateChanged:
+            return answerWith(std::exchange(stateChanged, false) ? &answer : nullptr, 4);
+    }
+    const std::string& stored = isData(code) ? texts[code - Mod1Name] : texts[0];
+    if (!isData(code) || stored.empty()) return answerWith(nullptr, 0);
+    const bool isText = table[code].group == ParameterGroup::text;
+    return answerWith(stored.c_str(), stored.size() + (isText ? 1 : 0));
+}
+
+}  // namespace Zel::H3M

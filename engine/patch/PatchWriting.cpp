@@ -1,0 +1,148 @@
+// Patches and parts as documents: writing.
+#include <algorithm>
+#include <span>
+
+#include "engine/patch/H3Patch.h"
+#include "engine/patch/PatchDocument.h"
+#include "engine/util/Hex.h"
+#include "engine/util/Numbers.h"
+#include "engine/xml/XmlTree.h"
+
+namespace Zel::H3M {
+
+namespace {
+
+std::string formatDecimal(float value) {
+    return trimTrailingZeros(formatFixed(value, 8)).string();
+}
+
+void writeValue(H3XmlNode& parent, const kxParameterInfo& info, float value) {
+    const kxParameterType& type = *info.type;
+    const int32_t step = type.toStep(value);
+    if (type.getStepCount() == 0) {
+        parent.add(info.key, formatDecimal(value));
+    } else if (type.getStrings().empty()) {
+        parent.add(info.key, formatInteger(step).string());
+    } else {
+        const std::string text = type.formatValue(value).string();
+        H3XmlNode& element = parent.add(info.key, text);
+        // Some lists have the same text twice.
+        if (type.toStep(type.parseText(text, info.defaultValue)) != step)
+            element.addAttribute("Step", formatInteger(step).string());
+    }
+}
+
+void writeData(H3XmlNode& parent, const kxParameterInfo& info, kxDSP& dsp, bool writeAll) {
+    int32_t size = 0;
+    const void* data = dsp.getProperty(uint32_t(info.index), &size);
+    if (!data || size <= 0) {
+        if (writeAll) parent.add(info.key);
+    } else if (info.group == ParameterGroup::text) {
+        const auto* text = static_cast<const char*>(data);
+        parent.add(info.key, std::string(text, std::find(text, text + size, '\0')));
+    } else {
+        parent.add(info.key, hexEncode({static_cast<const uint8_t*>(data), size_t(size)}));
+    }
+}
+
+std::string describe(H3AssignControl control) {
+    const PatchDocument::Source& source = PatchDocument::sources[size_t(control.kind)];
+    return source.prefix + formatInteger(control.number + source.firstNumber).string();
+}
+
+}  // namespace
+
+std::string H3Patch::getState() const {
+    H3XmlNode root{"H3Patch"};
+    root.addAttribute("Version", "1.0");
+    for (const H3PartTreeEntry& entry : getParts()) {
+        const H3PartSlot& slot = *entry.part;
+        H3XmlNode& part = root.add("H3Part");
+        part.addAttribute("Type", slot.typeName);
+        if (!slot.name.empty()) part.addAttribute("Name", slot.name);
+        if (getSavedValue(slot, PartSwitch::mute) >= 0.5f) part.addAttribute("Mute", "On");
+        if (getSavedValue(slot, PartSwitch::solo) >= 0.5f) part.addAttribute("Solo", "On");
+        if (entry.descendantCount != 0)
+            part.addAttribute("Children", formatInteger(entry.descendantCount).string());
+        writeParameters(part, slot, false);
+    }
+    writeParameters(root, *own, false);
+    for (const auto& [control, name] : sourceNames) {
+        H3XmlNode& element = root.add("H3Assign");
+        element.addAttribute("Source", describe(control));
+        element.addAttribute("Name", name);
+    }
+    return root.writeDocument();
+}
+
+std::string H3Patch::getPartState(int32_t part, bool writeAll) const {
+    const std::shared_ptr<H3PartSlot> slot = part < 0 ? nullptr : getSlot(part);
+    if (!slot) return {};
+    H3XmlNode root{"H3Part"};
+    root.addAttribute("Version", "1.0");
+    root.addAttribute("Type", slot->typeName);
+    if (!slot->name.empty()) root.addAttribute("Name", slot->name);
+    writeParameters(root, *slot, writeAll);
+    return root.writeDocument();
+}
+
+void H3Patch::writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll) const {
+    const int32_t publicCount = slot.dsp->getParameterCount(false);
+    for (int32_t index = 0; index < slot.dsp->getParameterCount(true); ++index) {
+        const kxParameterInfo* info = slot.dsp->getParameterInfo(index);
+        if (!info || !info->key) continue;
+        if (!info->type) {
+            writeData(parent, *info, *slot.dsp, writeAll);
+            continue;
+        }
+        const float value = getSavedValue(slot, index);
+        if (writeAll || index >= publicCount || isMoved(slot, index) || value != info->defaultValue)
+            writeValue(parent, *info, value);
+    }
+    writeAssignments(parent, slot);
+}
+
+bool H3Patch::isMoved(const H3PartSlot& slot, int32_t index) const {
+    return slot.takesOffsets(index) && std::ranges::any_of(getAssignments(), [&](const auto& assignment) {
+               return assignment->moves(slot, index);
+           });
+}
+
+// The value without offsets. What the audio side has yet to set counts as set.
+float H3Patch::getSavedValue(const H3PartSlot& slot, int32_t index) const {
+    if (editions.isPending()) {
+        const std::vector<PostedValue>& posted = editions.latest().posted;
+        const auto last = std::find_if(posted.rbegin(), posted.rend(), [&](const PostedValue& candidate) {
+            return candidate.slot.get() == &slot && candidate.index == index;
+        });
+        if (last != posted.rend()) return last->value;
+    }
+    const bool isSwitch = index == PartSwitch::mute || index == PartSwitch::solo;
+    return isSwitch || isMoved(slot, index) ? slot.getBase(index) : slot.dsp->getParameter(index);
+}
+
+void H3Patch::writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const {
+    for (const std::shared_ptr<H3Assignment>& assignment : getAssignments()) {
+        if (assignment->target != &slot) continue;
+        H3XmlNode& element = parent.add("H3Assign");
+        element.addAttribute("Source", describe(assignment->source));
+        if (assignment->source.kind != H3AssignSource::DrumPad) {
+            const int32_t index = assignment->destination;
+            const kxParameterInfo* info = slot.dsp->getParameterInfo(index);
+            const char* name = index == PartSwitch::mute   ? "Mute"
+                               : index == PartSwitch::solo ? "Solo"
+                               : info                      ? info->key
+                                                           : nullptr;
+            if (name) element.addAttribute("Dest", name);
+        }
+        if (assignment->min != 0.0f) element.addAttribute("Min", formatDecimal(assignment->min));
+        if (assignment->max != 1.0f) element.addAttribute("Max", formatDecimal(assignment->max));
+        if (!assignment->active) element.addAttribute("Active", "0");
+        const H3AssignMode mode = assignment->mode;
+        if (mode != H3AssignMode::Linear) element.addAttribute("Mode", PatchDocument::modes[size_t(mode)]);
+        if (mode == H3AssignMode::Relative || mode >= H3AssignMode::Current)
+            element.addAttribute("SourceValue", formatDecimal(assignment->sourceValue));
+    }
+}
+
+}  // namespace Zel::H3M
