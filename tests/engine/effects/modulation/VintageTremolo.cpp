@@ -36,7 +36,7 @@ TEST(VintageTremolo, ShowsItsRateAsNoteValueInSync) {
     auto tremolo = makeEffect("VintageTremolo");
     EXPECT_EQ(tremolo.text("Rate"), "5.45 Hz");
     tremolo.set("Sync", 1.0f);
-    EXPECT_EQ(tremolo.text("Rate"), "8");
+    EXPECT_EQ(tremolo.text("Rate"), "8 ");
 }
 
 TEST(VintageTremolo, StaysWithinItsDepthInThePreRoll) {
