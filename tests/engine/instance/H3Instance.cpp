@@ -20,6 +20,9 @@ namespace {
 constexpr std::string_view testSynth = R"(<H3Patch><H3Part Type="TestSynth"/></H3Patch>)";
 constexpr std::string_view probe = R"(<H3Patch><H3Part Type="InstanceProbe"/></H3Patch>)";
 
+constexpr std::string_view synthAndProbe =
+    R"(<H3Patch><H3Part Type="TestSynth"/><H3Part Type="InstanceProbe"/></H3Patch>)";
+
 // Remembers what the last of its kind was told, and how many there are.
 struct InstanceProbe : kxDSP {
     InstanceProbe(kxDSP_Parent* owner, H3ProcessContext* context) : kxDSP(owner, context) { ++alive; }
@@ -83,8 +86,7 @@ TEST_F(Instance, TellsANewPatchAboutTheTransport) {
 }
 
 TEST_F(Instance, FadesOutAPatchAndFreesIt) {
-    H3Patch* patch =
-        host.addPatch(R"(<H3Patch><H3Part Type="TestSynth"/><H3Part Type="InstanceProbe"/></H3Patch>)");
+    H3Patch* patch = host.addPatch(synthAndProbe);
     host.send(0x90, 40, 100);
     play(1000);
     const H3VoiceManager* voices = patch->getVoicePool();
@@ -242,14 +244,17 @@ private:
     std::thread thread;
 };
 
-TEST(InstanceThreads, PatchesComeAndGoWhileOthersPlay) {
+TEST(InstanceThreads, PatchesComeAndGoWhileTheyPlay) {
+    dspTypeList();
+    addDspType("InstanceProbe", create<InstanceProbe>, DspKind::Instrument);
     EngineHost host;
     H3Instance& instance = host.instance;
-    const H3VoiceManager* voices = host.addPatch(testSynth)->getVoicePool();
+    H3Patch* first = host.addPatch(testSynth);
+    const H3VoiceManager* voices = first->getVoicePool();
     {
         AudioThread audio(host);
         for (int i = 0; i < 300; ++i) {
-            instance.setPatch(i % 3, i % 7 ? instance.loadPatchFromMemory(testSynth) : nullptr, i % 2,
+            instance.setPatch(i % 3, i % 7 ? instance.loadPatchFromMemory(synthAndProbe) : nullptr, i % 2,
                               i % 5 > 0);
             instance.setGlobalSetting(i % GlobalSetting::count, float(i % 11) * 0.1f);
             instance.idle();
@@ -257,10 +262,10 @@ TEST(InstanceThreads, PatchesComeAndGoWhileOthersPlay) {
         }
         for (int slot = 0; slot < 3; ++slot) instance.setPatch(slot, nullptr, false, true);
     }
-    host.instance.removePatch(instance.addPatch(nullptr), true);
-    float left[64], right[64];
-    host.render(left, right, 64);
-    EXPECT_GT(voices->getVoicesInUse(), 0) << "of the first patch";
+    instance.removePatch(first, true);
+    for (int i = 0; i < 120; ++i) instance.idle();
+    EXPECT_EQ(InstanceProbe::alive, 0);
+    EXPECT_EQ(voices->getVoicesInUse(), 0);
 }
 
 TEST(InstanceThreads, AudioMayStopAndComeBackWhileIdleRuns) {
