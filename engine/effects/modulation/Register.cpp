@@ -1,8 +1,17 @@
+#include "engine/effects/modulation/Chorus.h"
+#include "engine/effects/modulation/Ensemble.h"
+#include "engine/effects/modulation/MultiChorus.h"
+#include "engine/effects/modulation/VintageTremolo.h"
 #include "engine/registry/DspRegistry.h"
 #include "engine/registry/Registration.h"
 
 namespace Zel::H3M {
 
-void registerModulationEffects() {}
+void registerModulationEffects() {
+    addDspType("Chorus", create<Chorus>, DspKind::Effect);
+    addDspType("MultiChorus", create<MultiChorus>, DspKind::Effect);
+    addDspType("Ensemble", create<Ensemble>, DspKind::Effect);
+    addDspType("VintageTremolo", create<VintageTremolo>, DspKind::Effect);
+}
 
 }  // namespace Zel::H3M
