@@ -8,5 +8,6 @@ function(kyt9_build_rules target)
     # multiply-add unless the code asks for it.
     target_compile_options(${target} PRIVATE
         $<$<CONFIG:Release>:-O3> -fno-math-errno -fno-trapping-math -ffp-contract=off
-        -Wall -Wextra -Werror -Wno-unused-parameter)
+        -Wall -Wextra -Werror -Wno-unused-parameter
+        $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict>)  # GCC 12 reports std::string's own operator+
 endfunction()

@@ -1,8 +1,14 @@
 #include "engine/content/content.h"
 
 #include <algorithm>
+#include <cstring>
 
+#include "engine/content/TuningTable.h"
 #include "engine/core/Log.h"
+#include "engine/samples/ProToolsRegion.h"
+#include "engine/samples/SampleFile.h"
+#include "engine/samples/SampleMapHalion.h"
+#include "engine/samples/SampleMapSFZ.h"
 
 namespace Zel::H3M {
 
@@ -10,6 +16,23 @@ namespace {
 constexpr int32_t largestPlainFile = 10'000'000;  // bytes
 constexpr int32_t unloadDelay = 4;                // idle passes for which an unused item can still be revived
 constexpr int32_t idleCallsPerReport = 50;
+constexpr size_t longestRegionPath = 1023;
+
+bool hasExtension(std::string_view path, std::string_view extension) {
+    return path.size() >= extension.size() &&
+           std::equal(extension.begin(), extension.end(), path.end() - ptrdiff_t(extension.size()),
+                      [](char a, char b) { return a == char(b | 0x20); });  // in any letter case
+}
+
+std::unique_ptr<H3ContentItem> keepMap(std::unique_ptr<MultiSampleMap> map) {
+    return map->hasZones() ? std::move(map) : nullptr;
+}
+
+std::unique_ptr<H3ContentItem> keepTuning(const std::string& path, const TuningTable& table) {
+    auto bytes = std::make_unique_for_overwrite<uint8_t[]>(sizeof(table));
+    std::memcpy(bytes.get(), &table, sizeof(table));
+    return std::make_unique<H3ContentItem>(path, std::move(bytes), uint32_t(sizeof(table)));
+}
 }  // namespace
 
 void H3ContentItem::release() {
@@ -36,10 +59,20 @@ content::~content() {
     }
 }
 
-ContentRef content::load(std::string_view text, bool share) {
+ContentRef content::load(std::string_view path, bool share) {
+    return load(path, share, false);
+}
+
+ContentRef content::loadSample(std::string_view path, bool share) {
+    ContentRef item = load(path, share, true);
+    return item && item->asSample() ? std::move(item) : nullptr;
+}
+
+ContentRef content::load(std::string_view text, bool share, bool samplesOnly) {
     if (text.empty()) return nullptr;
     std::string path(text);
     std::replace(path.begin(), path.end(), '\\', '/');
+    if (path.front() == '\1') return loadSessionRegion(path, share);
     h3DebugPrint(LogLevel::content, "  content::load %s", path.c_str());
     if (isAbsolutePath(path)) pathHandler->resolvePath(path);
     if (H3ContentItem* item = findShared(path)) {
@@ -51,17 +84,55 @@ ContentRef content::load(std::string_view text, bool share) {
         h3DebugPrint(LogLevel::content, "Could not open file");
         return nullptr;
     }
-    if (file->size() > largestPlainFile) {
+    return addItem(readFile(*file, path, samplesOnly), share);
+}
+
+std::unique_ptr<H3ContentItem> content::readFile(H3File& file, const std::string& path, bool samplesOnly) {
+    auto sample = std::make_unique<Sample>(path);
+    SampleFile reader;
+    const bool isSample = reader.load(*sample, file);
+    if (!reader.getMessage().empty()) h3DebugPrint(LogLevel::content, "%s", reader.getMessage().c_str());
+    if (isSample) return sample;
+    if (samplesOnly || !reader.getMessage().empty()) return nullptr;
+
+    if (file.size() > largestPlainFile) {
         h3DebugPrint(LogLevel::content, "File is too big");
         return nullptr;
     }
     int32_t size = 0;
-    std::unique_ptr<uint8_t[]> bytes = readFileBytes(*file, size, 0);
+    std::unique_ptr<uint8_t[]> bytes = readFileBytes(file, size, 0);
     if (!bytes) {
         h3DebugPrint(LogLevel::content, "Could not read file");
         return nullptr;
     }
-    return addItem(std::make_unique<H3ContentItem>(std::move(path), std::move(bytes), uint32_t(size)), share);
+    const std::string_view text(reinterpret_cast<const char*>(bytes.get()), size_t(size));
+    if (hasExtension(path, ".sfz")) return keepMap(std::make_unique<SampleMapSFZ>(path, text, *this));
+    if (hasExtension(path, ".fxp"))
+        return keepMap(std::make_unique<SampleMapHalion>(path, std::span(bytes.get(), size_t(size)), *this));
+    if (hasExtension(path, ".scl")) return keepTuning(path, readScalaScale(text));
+    if (hasExtension(path, ".tun")) return keepTuning(path, readTuningText(text));
+    return std::make_unique<H3ContentItem>(path, std::move(bytes), uint32_t(size));
+}
+
+// A region of the host's session becomes a file beside it, so that the patch finds it again.
+ContentRef content::loadSessionRegion(std::string_view text, bool share) {
+    const std::optional<std::string> folder = pathHandler->getVariable("%Session");
+    if (!folder) {
+        h3DebugPrint(LogLevel::always, "Render PT regions: No session path");
+        return nullptr;
+    }
+    auto region = std::make_unique<ProToolsRegion>(*pathHandler, text);
+    if (region->frames == 0) return nullptr;
+    std::string path = *folder + (folder->ends_with('/') ? "" : "/") + getRegionName(text);
+    path.resize(std::min(path.size(), longestRegionPath - 4));
+    path += ".wav";
+    if (!makeUniqueFileName(path) || !region->writeWav(path)) {
+        h3DebugPrint(LogLevel::always, "Render PT regions: Could not create %s", path.c_str());
+        return nullptr;
+    }
+    pathHandler->resolvePath(path);
+    region->path = path;
+    return addItem(std::move(region), share);
 }
 
 // Gives one more reference to a listed item, reviving it when it was counting down.
@@ -78,7 +149,7 @@ H3ContentItem* content::findShared(std::string_view path) {
 }
 
 ContentRef content::addItem(std::unique_ptr<H3ContentItem> item, bool share) {
-    if (!share) return ContentRef(item.release());
+    if (!share || !item) return ContentRef(item.release());
     item->manager = this;
     totalBytes += item->size;
     items.push_front(std::move(item));

@@ -26,6 +26,8 @@ public:
     // Null when the file can't be read; the log says why. An item that isn't shared belongs to the caller
     // alone. Message thread.
     ContentRef load(std::string_view path, bool share);
+    // The same for audio files alone: whatever else the path names gives null, and maps aren't read.
+    ContentRef loadSample(std::string_view path, bool share);
     // Unloads what nobody uses any more. Message thread.
     void idle();
     // Loaded items keep their paths: nothing is renamed, and the answer is false.
@@ -36,6 +38,9 @@ public:
 private:
     friend class H3ContentItem;
 
+    ContentRef load(std::string_view path, bool share, bool samplesOnly);
+    ContentRef loadSessionRegion(std::string_view text, bool share);
+    std::unique_ptr<H3ContentItem> readFile(H3File& file, const std::string& path, bool samplesOnly);
     H3ContentItem* findShared(std::string_view path);
     ContentRef addItem(std::unique_ptr<H3ContentItem> item, bool share);
     void freeRetiredNodes();

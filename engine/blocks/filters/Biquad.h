@@ -23,11 +23,11 @@ public:
     void setOnePoleHighpass(float frequency, float sampleRate, bool reset);
 
     void prepare(float sampleRate);  // silences it; a rate of 0 means no glides
-    void copyFrom(const Biquad& source,
-                  bool reset);       // its response, but not which side a one-pole section passes
+    // Takes over a response, but not which side a one-pole section passes.
+    void copyFrom(const Biquad& source, bool reset);
     void blendToFlat(float amount);  // 1 makes a first-order section pass everything
-    float getMagnitude(
-        float cyclesPerSample) const;  // of the design, not the glide; not for one-pole sections
+    // Of the design, not of a glide; not for one-pole sections.
+    float getMagnitude(float cyclesPerSample) const;
 
     float process(float x) { return secondOrder(target, left, x); }
     float processFirstOrder(float x) { return firstOrder(target, left, x); }

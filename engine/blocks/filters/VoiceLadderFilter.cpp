@@ -6,7 +6,7 @@
 namespace Zel::H3M {
 
 namespace {
-constexpr float bend = 4.0f / 27.0f;  // level where the limit of 1.5 is reached
+constexpr float bend = 4.0f / 27.0f;  // flattens the curve where it meets the limit of 1.5
 }
 
 constinit const VoiceLadderFilter::Settings VoiceLadderFilter::modes[] = {

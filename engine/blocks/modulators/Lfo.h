@@ -11,8 +11,8 @@ public:
     enum Parameter : int32_t { Sync, Rate, Shape, Trigger, Fade };
 
     void setParameter(int32_t index, float value);  // audio
-    const kxParameterType* getParameterType(
-        int32_t index) const;  // of a Rate, which depends on Sync; null for others
+    // Of Rate, which depends on Sync; null for the others.
+    const kxParameterType* getParameterType(int32_t index) const;
     TriggerMode getTriggerMode() const { return triggerMode; }
 
 private:

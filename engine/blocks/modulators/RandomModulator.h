@@ -11,8 +11,8 @@ public:
     enum Parameter : int32_t { Mode, Polarity, Rate, Drift, Decay, Fade, Smooth };
 
     void setParameter(int32_t index, float value);  // audio
-    const kxParameterType* getParameterType(
-        int32_t index) const;  // of Rate, which depends on Mode; null for others
+    // Of Rate, which depends on Mode; null for the others.
+    const kxParameterType* getParameterType(int32_t index) const;
     bool isPerNote() const { return mode == Note; }
 
 private:

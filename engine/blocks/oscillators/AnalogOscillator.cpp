@@ -62,7 +62,7 @@ void AnalogOscillator::prepareNote(const Note& note) {
     noiseOn = note.noiseOn;
     sineOn = note.sineOn;
     sampleRate = note.sampleRate;
-    oversampling = oversamplingFor(shape, note.oversampling);
+    const int32_t oversampling = oversamplingFor(shape, note.oversampling);
     stepWidth = 4 / oversampling;
     const float oversampledRate = float(oversampling) * sampleRate;
     oversampledPeriod = 1.0f / oversampledRate;
@@ -238,6 +238,13 @@ float AnalogOscillator::nextModel(float frequency, Output& out) {
     return wave;
 }
 
+void AnalogOscillator::appendStep(float wave) {
+    const Float4 step = broadcast(wave);
+    subSteps = stepWidth == 1   ? __builtin_shufflevector(subSteps, step, 1, 2, 3, 4)
+               : stepWidth == 2 ? __builtin_shufflevector(subSteps, step, 2, 3, 4, 4)
+                                : step;
+}
+
 AnalogOscillator::Output AnalogOscillator::render(float frequency, const AnalogOscillator* other,
                                                   bool synced) {
     Output out;
@@ -251,19 +258,17 @@ AnalogOscillator::Output AnalogOscillator::render(float frequency, const AnalogO
     const float threshold = shape == Square ? 0.25f : 0.5f;
     float trigger = -1.0f;
     syncQuarter = -1;
-    float quarters[4];
     for (int32_t quarter = 0; quarter < 4; quarter += stepWidth) {
         float stepFrequency = frequency;
         if (fmMode != FmMode::Off && other != nullptr)
             stepFrequency = modulated(frequency, other->subSteps[quarter]);
         const float wave = playsModel() ? nextModel(stepFrequency, out)
                                         : nextWave(quarter, stepFrequency, synced ? other : nullptr);
-        std::fill_n(quarters + quarter, stepWidth, subStepDc.process(wave));
+        appendStep(subStepDc.process(wave));
         const bool above = phase > threshold;
         if (above && !aboveThreshold) trigger = 0.25f * float(quarter);
         aboveThreshold = above;
     }
-    subSteps = loadFloat4(quarters);
 
     const float wave = decimator.process(subSteps) * (playsModel() ? modelGain : waveShapes[shape].gain);
     out.main = mainDc.process(wave);

@@ -81,6 +81,7 @@ private:
     float nextModel(float frequency, Output& out);
     float nextWave(int32_t quarter, float frequency, const AnalogOscillator* synchroniser);
     float shapeWave(float increment);
+    void appendStep(float wave);
 
     OscillatorModelBank& models;
     ModelSettings modelSettings;
@@ -93,7 +94,6 @@ private:
     bool settled = false;   // no parameter is gliding
 
     float sampleRate = 44100.0f;
-    int32_t oversampling = 1;
     int32_t stepWidth = 4;  // quarters of a sample
     float oversampledPeriod = 1.0f / 44100.0f;
     float smoothing = 1.0f;

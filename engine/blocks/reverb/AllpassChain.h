@@ -22,8 +22,8 @@ public:
     void setCoefficientRange(float first, float last);  // from the first stage to one beyond the last
     void setHighpassFrequency(float frequency);         // Hz
     void setLowpassFrequency(float frequency);  // Hz; from 20 to 30 kHz it opens until it passes everything
-    void setDelayTimes(float seconds,
-                       float spread);     // of the whole chain; a small spread starts it with short stages
+    // Seconds of the whole chain, up to 2; a small spread starts it with short stages.
+    void setDelayTimes(float seconds, float spread);
     void setTapPosition(float position);  // 0 to 8
     Outputs process(float x);
 

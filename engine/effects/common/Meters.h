@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <bit>
 #include <cmath>
 #include <cstdint>
 #include <memory>
@@ -22,11 +23,14 @@ public:
         }
     }
     void addBlock(const float* samples, int32_t frames) {  // audio
-        float highest = 0.0f;
-        for (int32_t i = 0; i < frames; ++i) highest = std::max(highest, std::fabs(samples[i]));
-        add(highest);
+        // Magnitudes order like the whole numbers that their bits are, and those are compared in lanes.
+        int32_t highest = 0;
+        for (int32_t i = 0; i < frames; ++i)
+            highest = std::max(highest, std::bit_cast<int32_t>(samples[i]) & 0x7FFFFFFF);
+        add(std::bit_cast<float>(highest));
     }
-    void clear() { peak.store(0.0f, std::memory_order_relaxed); }
+    void set(float level) { peak.store(level, std::memory_order_relaxed); }  // audio
+    void clear() { set(0.0f); }
     const float* read(int32_t* size) {  // message thread; a meter value, see H3Effect::gainToMeter
         float held = peak.load(std::memory_order_relaxed);
         while (!peak.compare_exchange_weak(held, held * 0.5f, std::memory_order_relaxed)) {
@@ -41,24 +45,88 @@ private:
     float answer = 0.0f;
 };
 
-// Holds the strongest gain reduction; each read moves it halfway back to 1.
+// The peaks before and behind an effect, under the property codes of its editor.
+struct LevelMeters {
+    PeakMeter inputLeft, inputRight, outputLeft, outputRight;
+
+    void addInput(const float* left, const float* right, int32_t frames) {  // audio
+        inputLeft.addBlock(left, frames);
+        inputRight.addBlock(right, frames);
+    }
+    void addOutput(const float* left, const float* right, int32_t frames) {  // audio
+        outputLeft.addBlock(left, frames);
+        outputRight.addBlock(right, frames);
+    }
+    void clear() {
+        for (PeakMeter* meter : {&inputLeft, &inputRight, &outputLeft, &outputRight}) meter->clear();
+    }
+    const void* getProperty(uint32_t property, int32_t* size) {  // message thread; null for any other code
+        switch (property) {
+            case code("imtl"):
+                return inputLeft.read(size);
+            case code("imtr"):
+                return inputRight.read(size);
+            case code("omtl"):
+                return outputLeft.read(size);
+            case code("omtr"):
+                return outputRight.read(size);
+            default:
+                *size = 0;
+                return nullptr;
+        }
+    }
+};
+
+// Holds the strongest reduction (or boost) of a gain; each read moves it halfway back to 1.
 class ReductionMeter {
+public:
+    void add(float gain) {  // audio
+        float held = extreme.load(std::memory_order_relaxed);
+        while (std::fabs(gain - 1.0f) > std::fabs(held - 1.0f) &&
+               !extreme.compare_exchange_weak(held, gain, std::memory_order_relaxed)) {
+        }
+    }
+    void set(float gain) { extreme.store(gain, std::memory_order_relaxed); }  // audio
+    void clear() { set(1.0f); }
+    float read() {  // message thread; a gain
+        float held = extreme.load(std::memory_order_relaxed);
+        while (!extreme.compare_exchange_weak(held, 0.5f + 0.5f * held, std::memory_order_relaxed)) {
+        }
+        return held;
+    }
+    // The same in decibels / 100, from -1 to 1.
+    const float* readDecibels(int32_t* size, float highestGain = 1e5f) {
+        answer = std::clamp(0.2f * std::log10(std::min(read(), highestGain)), -1.0f, 1.0f);
+        *size = sizeof(answer);
+        return &answer;
+    }
+
+private:
+    std::atomic<float> extreme = 1.0f;
+    float answer = 0.0f;
+};
+
+// Answers the lowest gain since the last read, and the same again when nothing sounded in between.
+class LowestGainMeter {
 public:
     void add(float gain) {  // audio
         float held = lowest.load(std::memory_order_relaxed);
         while (gain < held && !lowest.compare_exchange_weak(held, gain, std::memory_order_relaxed)) {
         }
     }
-    void clear() { lowest.store(1.0f, std::memory_order_relaxed); }
-    float read() {  // message thread; a gain
-        float held = lowest.load(std::memory_order_relaxed);
-        while (!lowest.compare_exchange_weak(held, 0.5f + 0.5f * held, std::memory_order_relaxed)) {
-        }
-        return held;
+    void set(float gain) { lowest.store(gain, std::memory_order_relaxed); }  // audio
+    const float* read(int32_t* size) {                                       // message thread
+        const float held = lowest.exchange(untouched, std::memory_order_relaxed);
+        if (held < untouched) answer = held;
+        *size = sizeof(answer);
+        return &answer;
     }
 
 private:
+    static constexpr float untouched = 2.0f;
+
     std::atomic<float> lowest = 1.0f;
+    float answer = 1.0f;
 };
 
 // Mean square over the last 0.7 seconds.
@@ -71,13 +139,14 @@ public:
         clear();
     }
     void clear() {
-        std::fill_n(squares.get(), length, 0.0f);
-        position = 0;
+        position = filled = 0;
         sum = 0.0;
     }
     float add(float sample) {  // answers the new mean square
         const float square = sample * sample;
-        sum = std::max(sum + square - squares[position], 0.0);  // in double: quiet passages follow loud ones
+        const float oldest = filled < length ? 0.0f : squares[position];
+        filled = std::min(filled + 1, length);
+        sum = std::max(sum + square - oldest, 0.0);  // in double: quiet passages follow loud ones
         squares[position] = square;
         if (++position >= length) position = 0;
         return float(sum / length);
@@ -88,7 +157,37 @@ private:
     std::unique_ptr<float[]> squares;
     int32_t length = 0;
     int32_t position = 0;
+    int32_t filled = 0;
     double sum = 0.0;
+};
+
+// The highest loudness since the last read, of both sides together.
+class RmsMeter {
+public:
+    void prepare(float sampleRate) {  // see RmsWindow
+        window.prepare(sampleRate);
+        highest.clear();
+    }
+    void clear() {  // audio
+        window.clear();
+        highest.clear();
+    }
+    void addBlock(const float* left, const float* right, int32_t frames, float gain = 1.0f) {  // audio
+        float meanSquare = 0.0f;
+        for (int32_t i = 0; i < frames; ++i)
+            meanSquare = std::max(meanSquare, window.add(0.5f * gain * (left[i] + right[i])));
+        highest.add(std::sqrt(meanSquare));
+    }
+    const float* read(int32_t* size) {  // message thread; a meter value
+        const float* answer = highest.read(size);
+        highest.clear();
+        return answer;
+    }
+    int32_t getLength() const { return window.getLength(); }
+
+private:
+    RmsWindow window;
+    PeakMeter highest;
 };
 
 }  // namespace Zel::H3M

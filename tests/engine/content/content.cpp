@@ -7,7 +7,10 @@
 #include <thread>
 #include <vector>
 
+#include "engine/content/TuningTable.h"
 #include "engine/core/Log.h"
+#include "engine/samples/Sample.h"
+#include "tests/support/FileBytes.h"
 #include "tests/support/RealtimeGuard.h"
 #include "tests/support/TemporaryFolder.h"
 
@@ -89,7 +92,7 @@ TEST_F(Content, SaysWhyItDoesNotLoad) {
     const std::pair<std::string, const char*> cases[] = {
         {folder.path("missing.txt"), "Could not open file"},
         {folder.path(""), "Could not open file"},
-        {folder.write("empty.txt", ""), "Could not read file"},
+        {folder.write("empty.txt", ""), "Invalid file length"},
         {folder.write("big.txt", std::string(10'000'001, 'x')), "File is too big"},
     };
     for (const auto& [path, message] : cases) {
@@ -97,6 +100,20 @@ TEST_F(Content, SaysWhyItDoesNotLoad) {
         EXPECT_FALSE(manager.load(path, true)) << path;
         EXPECT_EQ(logLines.back(), message) << path;
     }
+}
+
+TEST_F(Content, KnowsWhatAFileIs) {
+    EXPECT_TRUE(manager.load(folder.write("a.txt", wavFile(1, 1, 16, "12")), true)->asSample());
+    const ContentRef text = manager.load(folder.write("a.wav", "no sound"), true);
+    ASSERT_TRUE(text);
+    EXPECT_FALSE(text->asSample() || text->asSampleMap());
+    EXPECT_FALSE(manager.loadSample(folder.path("a.wav"), true));
+    EXPECT_FALSE(manager.load(folder.write("b.wav", wavFile(9, 1, 16, "12")), true));
+    EXPECT_TRUE(logged("Unsupported format (9)"));
+
+    const ContentRef tuning = manager.load(folder.write("a.SCL", "x\n1\n150.0\n"), true);
+    ASSERT_EQ(tuning->getSize(), sizeof(TuningTable));
+    EXPECT_EQ(reinterpret_cast<const TuningTable*>(tuning->getData())->offsets[1], 0.5f);
 }
 
 TEST_F(Content, IsFoundInOtherLetterCaseWhenTheExactNameIsMissing) {
@@ -179,4 +196,24 @@ TEST(ContentThreads, ShareItemsWhileTheyAreReplacedAndUnloaded) {
     done = true;
     audio.join();
     for (int i = 0; i < 5; ++i) manager.idle();
+}
+
+// One instrument asks for floats while another plays the integers of the same sample.
+TEST(ContentThreads, ConvertSamplesWhileTheyPlay) {
+    const TemporaryFolder folder;
+    content manager;
+    const ContentRef item =
+        manager.load(folder.write("a.wav", wavFile(1, 1, 16, std::string(20000, '\1'))), true);
+    Sample& sample = *item->asSample();
+    std::thread audio([&] {
+        const float* floats = nullptr;
+        while (!floats) {
+            EXPECT_EQ(sample.getIntegers()[9999], 257);
+            floats = sample.getFloats();
+        }
+        EXPECT_EQ(floats[9999], 257.0f / 32768.0f);
+        EXPECT_EQ(sample.getIntegers()[9999], 257);
+    });
+    sample.convertToFloat();
+    audio.join();
 }

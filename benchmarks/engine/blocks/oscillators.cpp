@@ -1,0 +1,56 @@
+#include <memory>
+#include <string>
+
+#include "benchmarks/Measure.h"
+#include "engine/blocks/oscillators/AnalogOscillator.h"
+#include "engine/core/Noise.h"
+
+using namespace Zel::H3M;
+
+namespace {
+
+// The left channel gets the oscillator's wave; the noise that comes in is not used.
+void analogOscillator(benchmark::State& state, int32_t shape, int32_t oversampling, float frequency) {
+    const auto models = std::make_unique<OscillatorModelBank>();
+    AnalogOscillator oscillator(*models);
+    setWhiteNoiseState(1);
+    oscillator.prepareNote({.sampleRate = 48000.0f, .oversampling = oversampling, .shape = shape});
+    oscillator.setParam1(0.5f);
+    measureFrames(state, [&](float* left, float*, int32_t frames) {
+        for (int32_t i = 0; i < frames; ++i) left[i] = oscillator.render(frequency).main;
+    });
+}
+
+// Every step moves a waveform up and down again.
+void blepRing(benchmark::State& state) {
+    BlepRing ring;
+    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+        for (int32_t i = 0; i < frames; ++i) {
+            if (i % 8 == 0) ring.addStep(std::abs(right[i]), i % 16 == 0 ? 1.0f : -1.0f);
+            left[i] = ring.read();
+        }
+    });
+}
+BENCHMARK(blepRing)->Name("BlepRing/a step every 8 samples");
+
+const bool registered = [] {
+    constexpr const char* names[AnalogOscillator::shapeCount] = {
+        "Saw",      "Square",   "Pulse",      "Saw+Pulse 1", "Saw*Pulse 2", "Saw*Pulse 3", "Saw*Pulse 4",
+        "Triangle", "Sine",     "Waveshaper", "3 OP FM",     "Formant",     "Poly-Saw",    "Poly-Square",
+        "Physical", "Electric", "Feedback",   "Additive",    "Organ",       "Tuned Noise"};
+    for (int32_t shape = 0; shape < AnalogOscillator::shapeCount; ++shape) {
+        for (const int32_t oversampling : {1, 2, 4}) {
+            if (shape >= AnalogOscillator::FirstModel && oversampling < 4)
+                continue;  // models choose their own
+            for (const float frequency : {100.0f, 5000.0f}) {
+                const std::string name = std::string("AnalogOscillator/") + names[shape] + "/" +
+                                         std::to_string(oversampling) + "x/" +
+                                         std::to_string(int(frequency)) + " Hz";
+                benchmark::RegisterBenchmark(name.c_str(), analogOscillator, shape, oversampling, frequency);
+            }
+        }
+    }
+    return true;
+}();
+
+}  // namespace

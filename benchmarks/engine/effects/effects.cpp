@@ -1,0 +1,31 @@
+// Every effect of the registry with its default settings.
+#include "benchmarks/Measure.h"
+#include "engine/core/kxDSP.h"
+#include "engine/registry/DspRegistry.h"
+
+using namespace Zel::H3M;
+
+namespace {
+
+void playEffect(benchmark::State& state, const DspTypeEntry& entry) {
+    H3ProcessContext context;
+    context.setSampleRate(44100.0f);
+    kxDSP_Parent owner;
+    kxDSP* effect = entry.factory(&owner, &context);
+    effect->prepare(&context);
+    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+        float* buffers[8] = {left, right};
+        int32_t flags = 0;
+        effect->process(buffers, buffers, frames, &flags, 0);
+    });
+    effect->release();
+}
+
+const bool registered = [] {
+    for (const DspTypeEntry& entry : dspTypeList())
+        if (entry.kind == DspKind::Effect)
+            benchmark::RegisterBenchmark(entry.name, [&entry](auto& state) { playEffect(state, entry); });
+    return true;
+}();
+
+}  // namespace
