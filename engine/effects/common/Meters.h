@@ -31,11 +31,12 @@ public:
     }
     void set(float level) { peak.store(level, std::memory_order_relaxed); }  // audio
     void clear() { set(0.0f); }
-    const float* read(int32_t* size) {  // message thread; a meter value, see H3Effect::gainToMeter
+    // A meter value, see H3Effect::gainToMeter. Message thread.
+    const float* read(int32_t* size, float scale = 1.0f) {
         float held = peak.load(std::memory_order_relaxed);
         while (!peak.compare_exchange_weak(held, held * 0.5f, std::memory_order_relaxed)) {
         }
-        answer = H3Effect::gainToMeter(held);
+        answer = H3Effect::gainToMeter(held * scale);
         *size = sizeof(answer);
         return &answer;
     }

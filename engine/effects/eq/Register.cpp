@@ -1,8 +1,15 @@
+#include "engine/effects/eq/ParametricEQ.h"
+#include "engine/effects/eq/SurroundParametricEQ.h"
+#include "engine/effects/eq/ThreeBandEQ.h"
 #include "engine/registry/DspRegistry.h"
 #include "engine/registry/Registration.h"
 
 namespace Zel::H3M {
 
-void registerEqEffects() {}
+void registerEqEffects() {
+    addDspType("ParametricEQ", create<ParametricEQ>, DspKind::Effect);
+    addDspType("SurroundParametricEQ", create<SurroundParametricEQ>, DspKind::Effect);
+    addDspType("ThreeBandEQ", create<ThreeBandEQ>, DspKind::Effect);
+}
 
 }  // namespace Zel::H3M
