@@ -65,8 +65,8 @@ void ParametricEQ::process(float** in, float** out, int32_t frames, int32_t* fla
     }
     output.processStereo(in[0] + offset, in[1] + offset, left, right, frames);
     for (EQBand& section : sections) section.processStereo(left, right, frames);
-    outputLeft.addBlock(left, frames);
-    outputRight.addBlock(right, frames);
+    outputLeft.addBlock(left, frames, meterGain);
+    outputRight.addBlock(right, frames, meterGain);
 }
 
 bool ParametricEQ::setProperty(uint32_t property, const void* data, int32_t size) {
@@ -78,9 +78,9 @@ bool ParametricEQ::setProperty(uint32_t property, const void* data, int32_t size
 const void* ParametricEQ::getProperty(uint32_t property, int32_t* size) {
     switch (property) {
         case code("omtl"):
-            return outputLeft.read(size, meterGain);
+            return outputLeft.read(size);
         case code("omtr"):
-            return outputRight.read(size, meterGain);
+            return outputRight.read(size);
         case 28: {
             const bool isPart = owner && owner->getProperty(Property::patch, size);
             return SixBandEQ::getProperty(isPart ? 27 : 0, size);

@@ -1,3 +1,5 @@
+#include "engine/effects/eq/Enhancer.h"
+#include "engine/effects/eq/HighpassFilter.h"
 #include "engine/effects/eq/ParametricEQ.h"
 #include "engine/effects/eq/SurroundParametricEQ.h"
 #include "engine/effects/eq/ThreeBandEQ.h"
@@ -7,6 +9,8 @@
 namespace Zel::H3M {
 
 void registerEqEffects() {
+    addDspType("Enhancer", create<Enhancer>, DspKind::Effect);
+    addDspType("HighpassFilter", create<HighpassFilter>, DspKind::Effect);
     addDspType("ParametricEQ", create<ParametricEQ>, DspKind::Effect);
     addDspType("SurroundParametricEQ", create<SurroundParametricEQ>, DspKind::Effect);
     addDspType("ThreeBandEQ", create<ThreeBandEQ>, DspKind::Effect);
