@@ -50,12 +50,12 @@ float H3Effect::smoothingStepWithFlag(float& current, float target, bool& change
     return step;
 }
 
-bool H3Effect::updateTail(int32_t frames, int32_t& flags) {
+bool H3Effect::updateTail(int32_t frames, int32_t& flags, bool isGliding) {
     if (!(flags & ProcessFlag::inputSilent)) {
         tailCounter = tailLength;
     } else if (tailCounter > 0) {
         tailCounter -= frames;
-    } else {
+    } else if (!isGliding) {
         flags |= ProcessFlag::outputSilent;
         return false;
     }

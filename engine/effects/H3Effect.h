@@ -28,8 +28,8 @@ public:
 
 protected:
     // The start of a block. Answers whether to render it; false when the input has been silent for the whole
-    // tail, and then the output counts as silent.
-    bool updateTail(int32_t frames, int32_t& flags);
+    // tail, and then the output counts as silent. A change that still glides wakes the effect, if it says so.
+    bool updateTail(int32_t frames, int32_t& flags, bool isGliding = false);
     // The end of a block: while the input is silent, the tail starts over as long as the output is audible.
     void keepTail(const float* const* outputs, int32_t frames, int32_t flags, int32_t offset);
     // Sends every stored value through setParameter again, in order: for prepare.

@@ -53,8 +53,7 @@ private:
     float masterGain = 1.0f;
     int32_t outputBus = 0;  // 0 none, 1 to 32
     bool outputLocked = false;
-    bool masterAux =
-        false;  // a Master aux patch listens to the main output and applies the master gain itself
+    bool masterAux = false;  // a Master aux patch hears the main output and applies the master gain
     Send sends[sendCount];
     Gain sides[sideCount];
 };

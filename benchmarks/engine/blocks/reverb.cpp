@@ -1,4 +1,6 @@
 #include "benchmarks/Measure.h"
+#include "engine/blocks/reverb/AnimatedReverbTank.h"
+#include "engine/blocks/reverb/DJReverbTank.h"
 #include "engine/blocks/reverb/EarlyReflections.h"
 #include "engine/blocks/reverb/ReverbTank.h"
 #include "engine/blocks/reverb/SurroundReverbTank.h"
@@ -45,5 +47,24 @@ void surroundReverbTank(benchmark::State& state) {
     });
 }
 BENCHMARK(surroundReverbTank)->Name("SurroundReverbTank/five channels");
+
+void animatedReverbTank(benchmark::State& state) {
+    AnimatedReverbTank tank;
+    tank.prepare(rate);
+    tank.setMode(8);
+    tank.setModulation(0.5f, 0.004f);
+    measureFrames(state,
+                  [&](float* left, float* right, int32_t frames) { tank.process(left, right, frames); });
+}
+BENCHMARK(animatedReverbTank)->Name("AnimatedReverbTank/stereo");
+
+void djReverbTank(benchmark::State& state) {
+    DJReverbTank tank;
+    tank.prepare(rate);
+    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+        for (int32_t i = 0; i < frames; ++i) tank.processStereo(left[i], right[i]);
+    });
+}
+BENCHMARK(djReverbTank)->Name("DJReverbTank/stereo");
 
 }  // namespace

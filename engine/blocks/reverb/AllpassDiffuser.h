@@ -10,20 +10,29 @@ namespace Zel::H3M {
 class AllpassDiffuser : public AllpassStages {
 public:
     void setDelay(int stage, float samples) {
-        delays[stage] = std::clamp(int32_t(samples) + 1, 1, getLongestDelay());
+        delays[stage] = std::clamp(int32_t(samples) + 1, 1, getLongestDelay(stage));
     }
 
     // The gain scales the input and all that the stages still hold.
     float process(float x, float gain = 1.0f) { return processLines<1>(this, {x}, gain)[0]; }
 
     template <size_t lineCount>
+    static std::array<float, lineCount> processLines(AllpassDiffuser* lines,
+                                                     const std::array<float, lineCount>& x, float gain) {
+        return processLines(lines, x, gain,
+                            [&](size_t k, int stage, int32_t delay) { return lines[k].read(stage, delay); });
+    }
+
+protected:
+    // read(line, stage, delay) gives what a stage hears.
+    template <size_t lineCount, class Read>
     static std::array<float, lineCount> processLines(AllpassDiffuser* lines, std::array<float, lineCount> x,
-                                                     float gain) {
+                                                     float gain, const Read& read) {
         if (gain != 1.0f) {  // seldom, and the loop around the lines waits for each operation here
             for (float& sample : x) sample *= gain;
         }
         return run(lines, x,
-                   [&](size_t k, int stage) { return gain * lines[k].read(stage, lines[k].delays[stage]); });
+                   [&](size_t k, int stage) { return gain * read(k, stage, lines[k].delays[stage]); });
     }
 
 private:

@@ -1,33 +1,38 @@
 #pragma once
 
 #include <array>
+#include <bit>
 #include <cstdint>
 
 #include "engine/core/H3AudioBuffer.h"
 
 namespace Zel::H3M {
 
-// Six allpass stages in series: they turn a sample into a cloud of echoes without colouring it. The stages
-// write at one place of their buffers; how far behind it they read is up to the class of the line.
+// Six allpass stages in series: they turn a sample into a cloud of echoes without colouring it. Each writes
+// into a buffer; how far behind it reads is up to the class of the line.
 class AllpassStages {
 public:
     static constexpr int stageCount = 6;
 
-    void setBufferLength(int32_t samples) {  // message thread
-        length = samples;
-        writeIndex = 0;
-        for (auto& buffer : buffers) buffer.setSize(length, 1, true);
+    // Message thread.
+    void setLongestDelay(int stage, int32_t samples) {
+        const auto size = int32_t(std::bit_ceil(uint32_t(samples + 1)));
+        buffers[stage].setSize(size, 0, true);
+        masks[stage] = uint32_t(size - 1);
+        longestDelays[stage] = samples;
     }
-    void clear() { setBufferLength(length); }
-    int32_t getLongestDelay() const { return length - 1; }
+    void clear() {
+        for (int stage = 0; stage < stageCount; ++stage) setLongestDelay(stage, longestDelays[stage]);
+    }
 
     void setCoefficient(int stage, float coefficient) { coefficients[stage] = coefficient; }
     float getTap() const { return tap; }  // output of the third stage
 
 protected:
+    int32_t getLongestDelay(int stage) const { return longestDelays[stage]; }
+
     float read(int stage, int32_t delay) const {
-        const int32_t index = writeIndex + delay;
-        return buffers[stage][index < length ? index : index - length];
+        return buffers[stage].get()[(position + uint32_t(delay)) & masks[stage]];
     }
 
     // Runs one sample through each of several lines, stage by stage across the lines, so that none waits for
@@ -37,32 +42,27 @@ protected:
                                             const Delayed& delayed) {
         for (float& sample : x) sample += 1e-18f;  // keeps denormals out
         for (int stage = 0; stage < stageCount; ++stage) {
-            std::array<float, lineCount> read, written;
+            std::array<float, lineCount> read;
             for (size_t k = 0; k < lineCount; ++k) read[k] = delayed(k, stage);
             for (size_t k = 0; k < lineCount; ++k) {
-                const float coefficient = lines[k].coefficients[stage];
-                const float out = read[k] - coefficient * x[k];
-                written[k] = coefficient * out + x[k];
-                x[k] = out;
-            }
-            for (size_t k = 0; k < lineCount; ++k) {
                 AllpassStages& line = lines[k];
-                line.buffers[stage][line.writeIndex] = written[k];
-                if (stage == 2) line.tap = x[k];
+                const float coefficient = line.coefficients[stage];
+                const float out = read[k] - coefficient * x[k];
+                line.buffers[stage].get()[line.position & line.masks[stage]] = coefficient * out + x[k];
+                x[k] = out;
+                if (stage == 2) line.tap = out;
             }
         }
-        for (size_t k = 0; k < lineCount; ++k) {
-            AllpassStages& line = lines[k];
-            if (--line.writeIndex < 0) line.writeIndex = line.length - 1;
-        }
+        for (size_t k = 0; k < lineCount; ++k) --static_cast<AllpassStages&>(lines[k]).position;
         return x;
     }
 
 private:
     float coefficients[stageCount] = {};
     float tap = 0.0f;
-    int32_t length = 0;
-    int32_t writeIndex = 0;  // counts down
+    uint32_t position = 0;  // counts down; all stages write there
+    uint32_t masks[stageCount] = {};
+    int32_t longestDelays[stageCount] = {};
     H3AudioBuffer buffers[stageCount];
 };
 

@@ -16,8 +16,11 @@ public:
     void prepare(float newSampleRate) {  // message thread; all settings start anew
         sampleRate = std::max(newSampleRate, 32000.0f);
         const float scale = sampleRate / 48000.0f;
-        for (size_t k = 0; k < lineCount; ++k) {
-            lines[k].setBufferLength(2 + int32_t(room.lengths[k][5] * scale) + int32_t(room.spare * scale));
+        const auto spare = int32_t(room.spare * scale);
+        for (int stage = 0; stage < AllpassStages::stageCount; ++stage) {
+            for (size_t k = 0; k < lineCount; ++k) {
+                lines[k].setLongestDelay(stage, 1 + int32_t(room.lengths[k][stage] * scale) + spare);
+            }
         }
         changes.reset(sampleRate);
         feedback = {};
@@ -57,7 +60,7 @@ protected:
         float spare = 0.0f;  // samples at 48 kHz that reads may go beyond the longest delay
     };
 
-    explicit ReverbTail(const Room& room) : room(room) { prepare(44100.0f); }
+    explicit ReverbTail(const Room& room) : room(room) {}
 
     void endBlock() {
         if (changes.endBlock()) applyRoom();
@@ -69,6 +72,7 @@ protected:
     TankFeedback<lineCount> feedback;
     FadedChanges changes{0.00001f};
     Ambience ambience;
+    float sampleRate = 44100.0f;  // 32000 or more
 
 private:
     void applyRoom() {
@@ -82,7 +86,6 @@ private:
     }
 
     const Room& room;
-    float sampleRate = 44100.0f;  // 32000 or more
     float size = 1.0f;
     float density = 1.0f;
 };

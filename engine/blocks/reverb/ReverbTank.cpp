@@ -8,7 +8,9 @@ constinit const ReverbTank::Room ReverbTank::room = {{{487, 719, 1069, 1567, 230
                                                       {739, 1093, 1613, 2381, 3511, 5179}},
                                                      {0.7f, 0.6f, 0.5f, 0.4f, 0.3f, 0.2f}};
 
-ReverbTank::ReverbTank() : ReverbTail(room) {}
+ReverbTank::ReverbTank() : ReverbTail(room) {
+    prepare(44100.0f);
+}
 
 template <int leftPartner, int rightPartner>
 void ReverbTank::run(float* left, float* right, int32_t count) {

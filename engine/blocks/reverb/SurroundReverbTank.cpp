@@ -9,7 +9,9 @@ constinit const SurroundReverbTank::Room SurroundReverbTank::room = {{{479, 719,
                                                                       {751, 1103, 1627, 2399, 3541, 5227}},
                                                                      {0.7f, 0.6f, 0.5f, 0.4f, 0.3f, 0.2f}};
 
-SurroundReverbTank::SurroundReverbTank() : ReverbTail(room) {}
+SurroundReverbTank::SurroundReverbTank() : ReverbTail(room) {
+    prepare(44100.0f);
+}
 
 void SurroundReverbTank::process(const std::array<float*, 5>& channels, int32_t count) {
     auto y = last;

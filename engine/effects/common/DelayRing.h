@@ -67,10 +67,11 @@ public:
         fraction = 0.0f;
         velocity = -1.0f;
     }
-    // Sets off for a delay that it reaches after `samples` samples.
+    // Sets off for a delay that it reaches after `samples` samples, each with a push and then a next. Where
+    // next comes before push, add 1. The delay stays a little above 0.
     void aim(const DelayRing& ring, float delay, int32_t samples) {
         int32_t distance = index - ring.newest;
-        if (distance <= 0) distance += ring.length;
+        if (distance < 0) distance += ring.length;
         velocity = std::min((delay - fraction - float(distance)) / float(samples) - 1.0f, 0.0f);
     }
     float next(const DelayRing& ring, float width = 0.5f) {

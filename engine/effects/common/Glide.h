@@ -38,6 +38,8 @@ public:
         return step != 0.0f;
     }
     void hold() { step = 0.0f; }
+    // For values that move with a ControlTick instead of each sample.
+    float approach(float coefficient) { return current += (target - current) * coefficient; }
 
     float next() { return current += step; }
     float at(int32_t i) const {
@@ -48,7 +50,13 @@ public:
     float get() const { return current; }
     float getTarget() const { return target; }
     float getStep() const { return step; }
-    // For delay times in samples: they may stop a little off their target, which nobody hears.
+    // For delay times in samples: they stop a little off their target, which nobody hears, because their
+    // steps get too small to count before they arrive.
+    bool beginDelay(float coefficient, float speed = 1.0f) {
+        if (isFarFromTarget()) return begin(coefficient, speed);
+        hold();
+        return false;
+    }
     bool isFarFromTarget() const { return std::fabs(target - current) > 0.001f * current + 0.1f; }
 
 private:

@@ -19,12 +19,12 @@ struct Stereo {
         for (float& x : left) x = noise.nextBipolar();
         for (float& x : right) x = noise.nextBipolar();
     }
-    float peak() const {  // NaN when there is one
-        float peak = 0.0f;
+    double energy() const {
+        double sum = 0.0;
         for (const auto* side : {&left, &right}) {
-            for (float x : *side) peak = std::isnan(x) ? x : std::max(peak, std::abs(x));
+            for (double x : *side) sum += x * x;
         }
-        return peak;
+        return sum;
     }
 
     std::vector<float> left, right;
@@ -54,10 +54,10 @@ void expectItDiesAway(const Run& run) {
                 std::ranges::fill(signal.right, 0.0f);
                 if (noise) signal.fillWithNoise();
                 run(tail, signal.left.data(), signal.right.data(), int32_t(signal.left.size()));
-                return signal.peak();
+                return signal.energy();
             };
             half(true);
-            const float start = half(false);
+            const double start = half(false);
             for (int i = 0; i < 8; ++i) half(false);
             EXPECT_LT(half(false), start) << rate << " Hz, settings " << settings;
         }

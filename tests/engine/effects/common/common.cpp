@@ -81,11 +81,11 @@ TEST(GlidingTap, ReachesANewDelayInTheTimeItWasGiven) {
     tap.reset(100);
     float heard = 0.0f;
     for (int i = 0; i < 2000; ++i) {
+        if (i % 32 == 0) tap.aim(ring, 80.5f, 32);
         ring.push(float(i));
-        if (i % 32 == 0) tap.aim(ring, 80.0f, 32);
         heard = tap.next(ring);
     }
-    EXPECT_NEAR(1999.0f - 0.5f * heard, 80.25f, 1.01f);
+    EXPECT_NEAR(1999.0f - 0.5f * heard, 80.75f, 1e-3f);
 }
 
 TEST(SongTime, NeverRunsBackwardsOrWithoutEnd) {

@@ -1,0 +1,138 @@
+#include "engine/blocks/reverb/DJReverbTank.h"
+
+#include <algorithm>
+
+namespace Zel::H3M {
+
+namespace {
+
+// Samples at 48 kHz in a full-sized room, before the factor of their stage.
+constexpr float lengths[4][AllpassStages::stageCount] = {{487, 719, 1069, 1567, 2309, 3407},
+                                                         {509, 761, 1123, 1657, 2447, 3607},
+                                                         {659, 971, 1433, 2113, 3119, 4603},
+                                                         {739, 1093, 1613, 2381, 3511, 5179}};
+constexpr float factors[] = {0.5f, 0.6f, 0.7f, 0.8f, 1.0f, 1.0f};
+constexpr float coefficients[] = {0.7f, 0.6f, 0.5f, 0.4f, 0.3f, 0.2f};
+
+constexpr int32_t glideFrames = 8000;
+
+}  // namespace
+
+void GlidingAllpassDiffuser::setTargets(const Delays& samples) {
+    for (int stage = 0; stage < stageCount; ++stage) {
+        targets[stage] = std::clamp(samples[stage] + 1.0f, 1.0f, float(getLongestDelay(stage)));
+    }
+}
+
+void GlidingAllpassDiffuser::setDelays(const Delays& samples) {
+    setTargets(samples);
+    glideCount = 1;
+    glide();
+}
+
+void GlidingAllpassDiffuser::glideTo(const Delays& samples) {
+    setTargets(samples);
+    for (int stage = 0; stage < stageCount; ++stage)
+        steps[stage] = (targets[stage] - delays[stage]) / glideFrames;
+    glideCount = glideFrames;
+}
+
+void GlidingAllpassDiffuser::glide() {
+    --glideCount;
+    for (int stage = 0; stage < stageCount; ++stage) {
+        // The last step lands exactly: thousands of rounded ones don't.
+        delays[stage] = glideCount == 0 ? targets[stage] : delays[stage] + steps[stage];
+        reads[stage] = int32_t(delays[stage]);
+    }
+}
+
+void DJReverbTank::prepare(float newSampleRate) {
+    sampleRate = std::max(newSampleRate, 32000.0f);
+    size = 1.0f;
+    for (size_t k = 0; k < lines.size(); ++k) {
+        const auto delays = delaysOf(k);
+        for (int stage = 0; stage < AllpassStages::stageCount; ++stage) {
+            lines[k].setLongestDelay(stage, 2 + int32_t(delays[stage]));
+        }
+        lines[k].setDelays(delays);
+    }
+    setDensity(1.0f);
+    feedback = {};
+    ambience = {};
+    last = {};
+    untilFlush = 1;
+}
+
+void DJReverbTank::clear() {
+    for (auto& line : lines) line.clear();
+    jumpToRoomSize(size);
+}
+
+GlidingAllpassDiffuser::Delays DJReverbTank::delaysOf(size_t line) const {
+    const float scale = (size * 0.99f + 0.01f) * sampleRate / 48000.0f;
+    GlidingAllpassDiffuser::Delays delays;
+    for (size_t stage = 0; stage < delays.size(); ++stage)
+        delays[stage] = factors[stage] * lengths[line][stage] * scale;
+    return delays;
+}
+
+void DJReverbTank::setRoomSize(float x) {
+    size = x;
+    for (size_t k = 0; k < lines.size(); ++k) lines[k].glideTo(delaysOf(k));
+}
+
+void DJReverbTank::jumpToRoomSize(float x) {
+    size = x;
+    for (size_t k = 0; k < lines.size(); ++k) lines[k].setDelays(delaysOf(k));
+}
+
+void DJReverbTank::setDensity(float x) {
+    for (auto& line : lines) {
+        for (int stage = 0; stage < AllpassStages::stageCount; ++stage) {
+            line.setCoefficient(stage, x * coefficients[stage]);
+        }
+    }
+}
+
+void DJReverbTank::flush() {
+    if (--untilFlush > 0) return;
+    untilFlush = 32;
+    feedback.flush();
+}
+
+void DJReverbTank::processStereo(float& left, float& right) {
+    const auto y = last;
+    auto x = feedback.process({y[0] - y[1], y[2] - y[3], -y[2] - y[3], y[0] + y[1]});
+    x[0] += left;
+    x[1] += right;
+    x[2] += left;
+    x[3] += right;
+    last = GlidingAllpassDiffuser::processLines(lines.data(), x);
+    left = ambience.early * (lines[0].getTap() + lines[3].getTap()) + ambience.late * (y[0] + y[3]);
+    right = ambience.early * (lines[1].getTap() + lines[2].getTap()) + ambience.late * (y[1] + y[2]);
+    flush();
+}
+
+void DJReverbTank::processMono(float& left, float& right) {
+    const float y = last[1];
+    const float x = feedback.process(1, 1.41f * y) + (left + right) * 0.5f;
+    last[1] = GlidingAllpassDiffuser::processLines<1>(&lines[1], {x})[0];
+    left = right = 3.2f * (ambience.early * lines[1].getTap() + ambience.late * y);
+    flush();
+}
+
+void DJReverbTank::processTwoLines(float& left, float& right, float width) {
+    const float y2 = last[1], y3 = last[2], rest = 1.0f - width;
+    const float x2 = feedback.process(1, 1.41f * (width * y2 + rest * y3)) + left;
+    const float x3 = feedback.process(2, -1.41f * y2) + right;
+    const auto out = GlidingAllpassDiffuser::processLines<2>(&lines[1], {x2, x3});
+    last[1] = out[0];
+    last[2] = out[1];
+    const float early2 = ambience.early * lines[1].getTap(), early3 = ambience.early * lines[2].getTap();
+    const float middle = 2.0f * width * (early2 + ambience.late * y2) + rest * (early2 + ambience.late * y3);
+    left = 1.6f * middle;
+    right = 1.6f * (rest * (early3 + ambience.late * y2) + width * middle);
+    flush();
+}
+
+}  // namespace Zel::H3M

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/effects/H3Effect.h"
+#include "engine/effects/common/DelayRing.h"
+#include "engine/effects/common/Glide.h"
+#include "engine/effects/common/ReadOut.h"
+#include "engine/effects/common/SweepPhase.h"
+
+namespace Zel::H3M {
+
+// Two moving echoes of the mono sum, one for each side, that make one sound seem like two.
+class Chorus final : public H3Effect {
+public:
+    enum Parameter : int32_t { Rate, Depth, PreDelay, Feedback, LfoWave, LfoPhase, Mix, parameterCount };
+
+    Chorus(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    const void* getProperty(uint32_t code,
+                            int32_t* size) override;         // "lfo ": 1 in its second half, message thread
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
+private:
+    static const kxParameterInfo parameters[parameterCount];
+
+    void updateFeedback();
+    bool beginBlock();
+
+    DelayRing ring;
+    SweepPhase sweep;
+    float increment = 0.0f;  // of the sweep, per sample
+    bool isSine = false;
+
+    bool isGliding = false;
+    Glide dry, ringInput, feedback;
+    Glide depth, preDelay;  // samples
+    Glide stereoOffset;     // of the left tap to the sweep, and of the right one to the left; -1 to 1
+    float brightened[2] = {};
+    ReadOut lamp;
+};
+
+}  // namespace Zel::H3M

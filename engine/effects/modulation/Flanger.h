@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/blocks/common/DcBlocker.h"
+#include "engine/effects/H3Effect.h"
+#include "engine/effects/common/DelayRing.h"
+#include "engine/effects/common/Glide.h"
+#include "engine/effects/common/SweepPhase.h"
+
+namespace Zel::H3M {
+
+// A short delay that sweeps against the direct sound. The Trigger starts a sweep by hand and lets it be heard
+// for two beats more.
+class Flanger final : public H3Effect {
+public:
+    enum Parameter : int32_t {
+        Trigger,
+        Sync,
+        Rate,
+        Depth,
+        PreDelay,
+        Feedback,
+        Invert,
+        LowCut,
+        LfoWave,
+        LfoPhase,
+        Mix,
+        parameterCount
+    };
+
+    Flanger(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    bool setProperty(uint32_t code, const void* data, int32_t size) override;  // audio
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void notify(uint32_t flags, double value) override;      // audio
+    void setParameter(int32_t index, float value) override;  // audio
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    bool hasDynamicParameterInfo(int32_t index) const override { return index == Rate; }
+    const kxParameterInfo* getParameterInfo(int32_t index) const override;
+
+private:
+    static const kxParameterInfo parameters[parameterCount];
+    static const kxParameterInfo syncedRate;
+
+    struct Side {
+        DelayRing ring;
+        DcBlocker lowCut;
+        float wet = 0.0f;
+
+        void push(float x, float feedbackGain);
+        float read(float delay);
+    };
+
+    bool isSynced() const { return getParameter(Sync) >= 0.5f; }
+    bool followsSong() const { return isSynced() && !hasTriggered; }
+    void updateRate();
+    void setMix(float mix);
+    void updateTrigger(int32_t frames);
+
+    SweepPhase sweep;
+    float increment = 0.0f;  // of the sweep, per sample
+    float cyclesPerBeat = 1.0f;
+
+    bool isHeld = false;        // the Trigger
+    bool hasTriggered = false;  // since prepare: the sweep has left the song
+    float triggerLevel = 0.0f;  // 1 while held, 0 two beats later
+
+    bool isGliding = false;
+    Glide dry, wet, feedback;
+    Glide depth, preDelay;  // samples
+    Glide stereoOffset;     // -1 to 1
+    Glide roundness;        // of the sweep: 0 triangle, 1 parabola, 2 bell
+    Side sides[2];
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,177 @@
+#include "engine/effects/modulation/Phaser.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/effects/common/MixLaw.h"
+#include "engine/effects/common/ParameterVariants.h"
+#include "engine/parameters/SharedTypes.h"
+
+namespace Zel::H3M {
+
+namespace {
+constexpr float twoDecades = 4.605f;  // ln(100)
+
+const kxParameterTypeOnOff onOffType;
+const kxParameterTypePercent percentType;
+const kxParameterTypeExp centreType{100, 10000, "Hz"};
+const kxParameterTypeString polesType{"2|4|6|8"};
+const kxParameterTypeFloat offsetType{-180, 180, "%+.0f", "deg"};
+}  // namespace
+
+const kxParameterInfo Phaser::parameters[] = {
+    {Sync, "Sync", 0, 0.0f, "Sync", &onOffType},
+    {Rate, "Rate", 0, 0.5f, "Rate", &SharedTypes::lfoRate},
+    {Depth, "Depth", 0, 0.5f, "Depth", &percentType},
+    {Feedback, "Feedback", 0, 0.5f, "Feedback", &percentType},
+    {LowCut, "LowCut", 0, 0.0f, "Low Cut", &SharedTypes::lowFrequency,
+     "Reduce bass boost caused by feedback"},
+    {Centre, "Centre", 0, 0.5f, "Center", &centreType, "Centre frequency for Depth control"},
+    {Poles, "Poles", 0, 0.666667f, "Poles", &polesType, "Each pair of poles produces one notch", 2},
+    {LfoWave, "LfoWave", 0, 0.0f, "LFO Wave", &percentType, "Adjust from Triangle to Sine wave modulation"},
+    {Offset, "Offset", 0, 0.5f, "Offset", &offsetType, "LFO phase offset between left/right channels"},
+    {Mix, "Mix", 0, 0.5f, "Mix", &percentType},
+};
+const kxParameterInfo Phaser::syncedRate = variant(parameters[Rate], &lfoDivisions.type);
+
+Phaser::Phaser(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
+    registerParameters(parameters, parameterCount, parameterCount);
+}
+
+const kxParameterInfo* Phaser::getParameterInfo(int32_t index) const {
+    return index == Rate && isSynced() ? &syncedRate : H3Effect::getParameterInfo(index);
+}
+
+bool Phaser::prepare(H3ProcessContext* newContext) {
+    H3Effect::prepare(newContext);
+    tick.prepare(sampleRate, 0.00036281178f);
+    reapplyParameters();
+    sweep.reset();
+    snapGlides(stereoOffset, wet, dry, firstBlend, feedback);
+    sides[0] = sides[1] = {};
+    return true;
+}
+
+void Phaser::notify(uint32_t, double) {
+    updateRate();
+}
+
+void Phaser::setParameter(int32_t index, float value) {
+    H3Effect::setParameter(index, value);
+    switch (index) {
+        case Sync:
+            updateRate();
+            notifyObserver(ObserverCode::infoChanged, Rate);
+            return;
+        case Rate:
+            updateRate();
+            return;
+        case Depth:
+        case Centre:
+            rangeLog = twoDecades * getParameter(Depth);
+            topLog = std::log(2.0f * std::numbers::pi_v<float> / sampleRate) + twoDecades +
+                     (twoDecades - rangeLog) * getParameter(Centre);
+            return;
+        case Feedback:
+            feedback.set(0.92f * value);
+            return;
+        case LowCut:  // the limit matters below 44.1 kHz, where the feedback would run away
+            lowCutCoefficient =
+                std::min(onePoleCoefficient(SharedTypes::lowFrequency.toPlain(value) / sampleRate), 0.15f);
+            return;
+        case Poles:
+            poles = 2 * polesType.toStep(value) + 2;
+            for (Side& side : sides) {
+                side.first.keep(poles);
+                side.second.keep(poles < 6 ? poles : 0);
+            }
+            return;
+        case LfoWave:
+            roundness = 2.0f * value;
+            return;
+        case Offset:
+            stereoOffset.set(2.0f * value - 1.0f);
+            return;
+        case Mix:
+            firstBlend.set(value);
+            dry.set(dryGain(value));
+            wet.set(wetGain(value));
+            return;
+        default:
+            return;
+    }
+}
+
+void Phaser::updateRate() {
+    const float rate = getParameter(Rate), period = float(tick.getPeriod());
+    cyclesPerBeat = lfoDivisions.at(rate);
+    syncOffset = cyclesPerBeat * rate;
+    increment = 2.0f * period *
+                (isSynced() ? cyclesPerBeat * float(context->beatsPerSample)
+                            : SharedTypes::lfoRate.toPlain(rate) / sampleRate);
+}
+
+// Sends the side's notches towards where the sweep is.
+void Phaser::aimSide(Side& side, float phase) const {
+    const float triangle = std::fabs(phase), round = 2.0f * triangle - triangle * triangle;
+    const float shape = roundness < 1.0f ? triangle + roundness * (round - triangle)
+                                         : round + (roundness - 1.0f) * (round * round - round);
+    // The limit matters below 44.1 kHz, where the feedback would run away.
+    const float target = std::max(1.0f - std::exp(shape * rangeLog + topLog), -0.95f);
+    side.step = (target - side.coefficient) / float(tick.getPeriod());
+}
+
+float Phaser::Chain::process(float x, float coefficient, int32_t stages) {
+    for (int32_t i = 0; i < stages; ++i) {
+        const float y = coefficient * (values[i + 1] - x) + values[i];
+        values[i] = x;
+        x = y;
+    }
+    return values[stages] = x;
+}
+
+float Phaser::processSample(Side& side, float x, float feedbackGain, float blend, float dryGain,
+                            float wetGain) {
+    side.coefficient += side.step;
+    float direct = x + 1e-8f, wetSignal;
+    if (poles < 6) {
+        direct += (side.first.process(direct, side.coefficient, poles) - direct) * blend;
+        wetSignal = side.second.process(direct + feedbackGain * side.feedback, side.coefficient, poles);
+    } else {
+        wetSignal = side.first.process(direct + feedbackGain * side.feedback, side.coefficient, poles);
+    }
+    side.feedback = wetSignal - side.feedbackLow;
+    side.feedbackLow += lowCutCoefficient * side.feedback;
+    return direct * dryGain + wetSignal * wetGain;
+}
+
+void Phaser::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+    if (!updateTail(frames, *flags)) return rest(frames);
+    beginGlides(smoothingCoefficient, wet, dry, feedback, firstBlend);
+    const float period = float(tick.getPeriod());
+    const float pull = isSynced() ? sweep.pullToSong(*context, cyclesPerBeat, syncOffset) : 0.0f;
+    const float sweepStep = increment + pull * period / sampleRate;
+
+    for (int32_t i = offset; i < offset + frames; ++i) {
+        if (tick.next()) {
+            sweep.advance(sweepStep);
+            aimSide(sides[0], sweep.get());
+            aimSide(sides[1], sweep.shifted(stereoOffset.approach(4.0f * increment)));
+        }
+        const float feedbackNow = feedback.next(), blend = firstBlend.next();
+        const float dryNow = dry.next(), wetNow = wet.next();
+        out[0][i] = processSample(sides[0], in[0][i], feedbackNow, blend, dryNow, wetNow);
+        out[1][i] = processSample(sides[1], in[1][i], feedbackNow, blend, dryNow, wetNow);
+    }
+}
+
+void Phaser::rest(int32_t frames) {
+    snapGlides(stereoOffset, wet, dry, feedback, firstBlend);
+    if (isSynced())
+        sweep.jumpToSong(*context, cyclesPerBeat, syncOffset);
+    else
+        sweep.skip(double(frames) * increment);
+}
+
+}  // namespace Zel::H3M

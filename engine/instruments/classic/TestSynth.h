@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/core/kxDSP.h"
+#include "engine/voices/H3VoiceUser.h"
+
+namespace Zel::H3M {
+
+// The plainest instrument there is: a soft sine for each note, held until it is released. For trying out what
+// surrounds an instrument.
+class TestSynth final : public kxDSP, public H3VoiceUser {
+public:
+    static constexpr uint32_t renderedBlocks = code("nRen");  // property: int32 count of processed blocks
+
+    TestSynth(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    const void* getProperty(uint32_t code, int32_t* size) override;
+    bool prepare(H3ProcessContext* context) override;
+    void releaseVoices() override { freeAllVoices(); }
+    void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
+    bool handleEvent(const H3Event& event) override;
+    void setParameter(int32_t index, float value) override;
+
+    void stealVoice(H3Voice* voice, Declick* declick) override;
+
+private:
+    struct Voice;
+
+    void startVoice(const H3Event& event);
+
+    float levelGain = 1.0f;
+    int32_t blockCount = 0;
+};
+
+}  // namespace Zel::H3M

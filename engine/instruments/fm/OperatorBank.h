@@ -1,0 +1,67 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+namespace Zel::H3M {
+
+// A way to wire four operators: which of them bend whose phase, and which are heard.
+struct FmAlgorithm {
+    uint8_t modulators[4];  // of each operator: a bit for each that bends it, always higher ones
+    uint8_t carriers;       // a bit for each that is heard
+    float carrierGain;      // keeps the loudness when several are heard
+};
+inline constexpr int32_t fmAlgorithmCount = 8;
+extern const FmAlgorithm fmAlgorithms[fmAlgorithmCount];
+
+// The four sine operators of one FM voice. Their owner moves frequencies and gains at each control tick;
+// gains are ramped in between. Audio.
+class OperatorBank {
+public:
+    static constexpr int32_t operatorCount = 4;
+    static constexpr int32_t longestChunk = 32;  // frames
+    static constexpr int32_t topOperator = 3;    // no other bends it; it may bend itself
+    // What each operator puts out in one chunk. Silent operators leave their row as it was.
+    using Sound = float[operatorCount][longestChunk];
+
+    void setFrequency(int32_t index, float cyclesPerSample);  // below 0.5
+    // The gain to arrive at in this many frames, from 0 to 1; 0 frames jump there. An operator of gain 1
+    // bends others by two cycles either way.
+    void setGain(int32_t index, float gain, int32_t frames);
+    // How much the top operator bends itself: 1 is as far as it stays a tone at full gain.
+    void setFeedback(float amount, int32_t frames);
+
+    // Renders up to four voices side by side, which is much faster than one by one when they have feedback.
+    static void render(std::span<OperatorBank* const> banks, const FmAlgorithm& algorithm, int32_t frames,
+                       Sound* sounds);
+    // Whether the operator put out anything in the last chunk.
+    bool sounded(int32_t index) const { return soundedBits >> index & 1; }
+
+private:
+    struct Ramp {
+        float value = 0.0f;
+        float step = 0.0f;  // per frame
+
+        void aim(float target, int32_t frames);
+        void advance(int32_t frames) { value += step * float(frames); }
+        bool isZero() const { return value == 0.0f && step == 0.0f; }
+    };
+    struct Operator {
+        uint32_t phase = 0;  // 2^32 to a cycle
+        uint32_t increment = 0;
+        Ramp gain;
+    };
+
+    static void renderWithFeedback(std::span<OperatorBank* const> banks, int32_t frames,
+                                   float* const* outputs);
+    void renderOthers(const FmAlgorithm& algorithm, int32_t frames, Sound& sound);
+    static void renderOperator(const Operator& op, int32_t frames, float* output);
+    static void renderOperator(const Operator& op, int32_t frames, const float* modulation, float* output);
+
+    Operator operators[operatorCount];
+    Ramp feedback;           // phase units for a sum of two outputs of 1
+    float previous[2] = {};  // last outputs of the top operator, newest first
+    uint8_t soundedBits = 0;
+};
+
+}  // namespace Zel::H3M

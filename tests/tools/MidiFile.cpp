@@ -1,0 +1,49 @@
+#include <gtest/gtest.h>
+
+#include <string_view>
+
+#include "tools/Song.h"
+
+using namespace std::string_view_literals;
+
+namespace {
+
+std::optional<Song> read(std::string_view bytes) {
+    return readMidiFile({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+}
+
+// 96 ticks a beat; one track sets the tempo, the other plays.
+constexpr auto file =
+    "MThd\0\0\0\6\0\1\0\2\0\x60"
+    "MTrk\0\0\0\x17"
+    "\0\xFF\x58\4\3\3\x18\x08"    // 3/8
+    "\x60\xFF\x51\3\x03\xD0\x90"  // after a beat twice as fast
+    "\0\xF0\1\xF7"
+    "\0\xFF\x2F\0"
+    "MTrk\0\0\0\x0F"
+    "\0\x90\x3C\x64"
+    "\x60\x3C\0"  // running status
+    "\x60\xC0\x05"
+    "\0\xFF\x2F\0"
+    "\0"sv;
+
+}  // namespace
+
+TEST(MidiFile, PlacesAllTracksInTime) {
+    const auto song = read(file);
+    ASSERT_TRUE(song);
+    ASSERT_EQ(song->events.size(), 3u);
+    EXPECT_DOUBLE_EQ(song->events[1].seconds, 0.5);
+    EXPECT_DOUBLE_EQ(song->events[2].seconds, 0.75);
+    EXPECT_EQ(song->events[1].bytes[0], 0x90);
+    EXPECT_EQ(song->events[1].bytes[1], 0x3C);
+    EXPECT_EQ(song->events[2].bytes[1], 5);
+    EXPECT_DOUBLE_EQ(song->timings.back().beatsPerMinute, 240.0);
+    EXPECT_DOUBLE_EQ(song->timings.back().beatsPerBar, 1.5);
+}
+
+TEST(MidiFile, ReadsWhatIsLeftOfADamagedOne) {
+    EXPECT_FALSE(read("RIFF"));
+    for (size_t size = 0; size < file.size(); ++size)
+        EXPECT_LE(read(file.substr(0, size)).value_or(Song()).events.size(), 3u);
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+// Stereo sound that was played.
+struct Recording {
+    explicit Recording(int sampleRate) : sampleRate(sampleRate) {}
+
+    double seconds() const { return double(left.size()) / sampleRate; }
+    float peak() const;  // infinite when a sample is no finite number
+    // 24-bit WAV. Makes the folder if need be; false when the file can't be written.
+    bool writeWav(const std::string& path) const;
+
+    int sampleRate;
+    std::vector<float> left;
+    std::vector<float> right;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+// Notes and controllers with their times, in order.
+struct Song {
+    struct Event {
+        double seconds;
+        uint8_t bytes[3];  // a MIDI message of a channel
+    };
+    struct Timing {
+        double seconds;  // from here on
+        double beatsPerMinute = 120.0;
+        double beatsPerBar = 4.0;  // quarter notes
+    };
+
+    std::vector<Event> events = {};
+    std::vector<Timing> timings = {};  // one at least, at 0
+    double seconds = 0.0;              // up to the last event
+};
+
+// A few bars to hear whether an instrument plays.
+Song builtInPhrase();
+
+// Reads a standard MIDI file, all tracks together. Nothing for what isn't one; what is cut off keeps what was
+// there.
+std::optional<Song> readMidiFile(std::span<const uint8_t> bytes);

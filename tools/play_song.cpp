@@ -1,0 +1,102 @@
+// Plays a phrase, or a MIDI file, through the engine into a WAV file.
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+#include "tools/EngineHost.h"
+#include "tools/Recording.h"
+#include "tools/Song.h"
+
+namespace {
+
+constexpr int sampleRate = 48000;
+constexpr const char* usage = "usage: play [SONG.mid] [-o OUT.wav]\n";
+constexpr const char* patch = R"(<H3Patch><H3Part Type="TestSynth"/></H3Patch>)";
+
+// Plays on for as long as something is to be heard, but no more than ten seconds.
+void playTail(EngineHost& host, Recording& recording) {
+    constexpr int piece = sampleRate / 4;
+    for (int i = 0; i < 40; ++i) {
+        const size_t start = recording.left.size();
+        recording.left.resize(start + piece);
+        recording.right.resize(start + piece);
+        host.render(&recording.left[start], &recording.right[start], piece);
+        const auto isQuiet = [](float sample) { return std::abs(sample) < 0.0001f; };
+        if (std::all_of(recording.left.begin() + start, recording.left.end(), isQuiet) &&
+            std::all_of(recording.right.begin() + start, recording.right.end(), isQuiet))
+            return;
+    }
+}
+
+Recording play(EngineHost& host, const Song& song) {
+    Recording recording(sampleRate);
+    const auto frames = int64_t(song.seconds * sampleRate) + 1;
+    recording.left.resize(frames);
+    recording.right.resize(frames);
+    auto event = song.events.begin();
+    auto timing = song.timings.begin();
+    host.setPlaying(true);
+    for (int64_t start = 0; start < frames; start += EngineHost::blockSize) {
+        const auto count = int32_t(std::min<int64_t>(frames - start, EngineHost::blockSize));
+        const auto offset = [&](double seconds) { return int64_t(seconds * sampleRate) - start; };
+        for (; timing != song.timings.end() && offset(timing->seconds) < count; ++timing)
+            host.setTiming(timing->beatsPerMinute, timing->beatsPerBar);
+        for (; event != song.events.end() && offset(event->seconds) < count; ++event)
+            host.send(event->bytes[0], event->bytes[1], event->bytes[2], int32_t(offset(event->seconds)));
+        host.render(&recording.left[start], &recording.right[start], count);
+    }
+    host.setPlaying(false);
+    playTail(host, recording);
+    return recording;
+}
+
+int fail(const std::string& message) {
+    std::fprintf(stderr, "%s\n", message.c_str());
+    return 1;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    std::string input, output;
+    for (int i = 1; i < count; ++i) {
+        const std::string argument = arguments[i];
+        if (argument == "-o" && i + 1 < count)
+            output = arguments[++i];
+        else if (argument.starts_with("-") || !input.empty())
+            return fail(usage);
+        else
+            input = argument;
+    }
+    if (output.empty())
+        output = "out/" + (input.empty() ? "phrase" : std::filesystem::path(input).stem().string()) + ".wav";
+
+    Song song = builtInPhrase();
+    if (!input.empty()) {
+        std::ifstream file(input, std::ios::binary);
+        const std::vector<char> bytes(std::istreambuf_iterator<char>(file), {});
+        const auto read = readMidiFile({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+        if (!read) return fail(input + " can't be opened or is no MIDI file.");
+        song = *read;
+    }
+
+    EngineHost host(sampleRate);
+    if (!host.addPatch(patch)) return fail("The patch can't be loaded.");
+    const auto start = std::chrono::steady_clock::now();
+    const Recording recording = play(host, song);
+    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+
+    const float peak = recording.peak();
+    if (!recording.writeWav(output)) return fail(output + " can't be written.");
+    std::printf("%s: %.1f s, peak %.1f dB, played %.0f times faster than real time\n", output.c_str(),
+                recording.seconds(), 20.0 * std::log10(peak), recording.seconds() / taken.count());
+    if (std::isinf(peak)) return fail("It holds samples that are no finite numbers.");
+    if (peak == 0.0f) return fail("It is silent.");
+    return 0;
+}
