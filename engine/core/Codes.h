@@ -35,6 +35,7 @@ namespace PartSwitch {
 inline constexpr int32_t mute = int32_t(code("mute"));
 inline constexpr int32_t solo = int32_t(code("solo"));
 }  // namespace PartSwitch
+constexpr bool isPartSwitch(int32_t index) { return index == PartSwitch::mute || index == PartSwitch::solo; }
 
 // Groups of kxParameterInfo that mean more than a section of an editor.
 namespace ParameterGroup {

@@ -1,10 +1,12 @@
 #include "engine/instruments/classic/TestSynth.h"
+#include "engine/instruments/fm/FMSynth.h"
 #include "engine/registry/DspRegistry.h"
 #include "engine/registry/Registration.h"
 
 namespace Zel::H3M {
 
 void registerInstruments() {
+    addDspType("FMSynth", create<FMSynth>, DspKind::Instrument);
     addDspType("TestSynth", create<TestSynth>, DspKind::Instrument);
 }
 

@@ -10,10 +10,6 @@ using PatchDocument::share;
 
 namespace {
 
-constexpr bool isSwitch(int32_t index) {
-    return index == PartSwitch::mute || index == PartSwitch::solo;
-}
-
 auto assignmentsOf(const H3Assignments& assignments, H3AssignControl source) {
     return std::ranges::equal_range(assignments, source, {},
                                     [](const auto& assignment) { return assignment->source; });
@@ -64,7 +60,7 @@ void H3Patch::addAssignment(H3AssignControl source, int32_t part, int32_t destin
     const std::shared_ptr<H3PartSlot> target = getSlot(part);
     if (!source.exists() || !target) return;
     kxDSP& dsp = *target->dsp;
-    if (!isSwitch(destination) && (destination < 0 || destination >= dsp.getParameterCount(true))) return;
+    if (!isPartSwitch(destination) && (destination < 0 || destination >= dsp.getParameterCount(true))) return;
 
     auto assignment = std::make_shared<H3Assignment>();
     assignment->source = source;
@@ -73,7 +69,7 @@ void H3Patch::addAssignment(H3AssignControl source, int32_t part, int32_t destin
     assignment->mode = mode;
     assignment->min = min;
     assignment->max = max;
-    const kxParameterInfo* info = isSwitch(destination) ? nullptr : dsp.getParameterInfo(destination);
+    const kxParameterInfo* info = isPartSwitch(destination) ? nullptr : dsp.getParameterInfo(destination);
     if (replaced) {
         assignment->min = replaced->min;
         assignment->max = replaced->max;
@@ -82,7 +78,7 @@ void H3Patch::addAssignment(H3AssignControl source, int32_t part, int32_t destin
     } else if (source.kind == H3AssignSource::Keyswitch) {
         // Keys switch what has two states, and recall the present value of all else.
         const bool hasTwoStates =
-            isSwitch(destination) || (info && info->type && info->type->getStepCount() == 1);
+            isPartSwitch(destination) || (info && info->type && info->type->getStepCount() == 1);
         const float present = hasTwoStates ? 0.0f : getSavedValue(*target, destination);
         assignment->min = present;
         assignment->max = hasTwoStates ? 1.0f : present;

@@ -28,18 +28,17 @@ float H3PartSlot::getBase(int32_t index) const {
 }
 
 bool H3PartSlot::takesOffsets(int32_t index) const {
-    return index == PartSwitch::mute || index == PartSwitch::solo || (index >= 0 && index < publicCount);
+    return isPartSwitch(index) || (index >= 0 && index < publicCount);
 }
 
 void H3PartSlot::apply(int32_t index, float value) {
-    const bool isSwitch = index == PartSwitch::mute || index == PartSwitch::solo;
     if (index == PartSwitch::mute) muted = value >= 0.5f;
     if (index == PartSwitch::solo) soloed = value >= 0.5f;
     if (state == State::Resetting) {
         if (Value* known = find(index)) known->late = true;
         return;
     }
-    if (!isSwitch) return dsp->setParameter(index, std::clamp(value, 0.0f, 1.0f));
+    if (!isPartSwitch(index)) return dsp->setParameter(index, std::clamp(value, 0.0f, 1.0f));
     if (index == PartSwitch::mute) dsp->setMute(muted);
     if (kxObserver* observer = dsp->getObserver())
         observer->notify(dsp.get(), ObserverCode::parameterChanged, index, value, nullptr, 0);

@@ -83,9 +83,16 @@ void H3Patch::idle() {
 
 void H3Patch::publish(PatchEdition next) {
     const PatchEdition& latest = editions.latest();
-    stateChanged |= next.parts != latest.parts || next.assignments != latest.assignments;
-    if (const auto unseen = editions.takeBack())
+    const bool partsChange = next.parts != latest.parts;
+    stateChanged |= partsChange || next.assignments != latest.assignments;
+    if (const auto unseen = editions.takeBack()) {
         next.posted.insert(next.posted.begin(), unseen->posted.begin(), unseen->posted.end());
+        const auto isGone = [&](const PostedValue& posted) {
+            return posted.slot != own &&
+                   std::ranges::find(*next.parts, posted.slot, &H3PartTreeEntry::part) == next.parts->end();
+        };
+        if (partsChange) std::erase_if(next.posted, isGone);
+    }
     editions.publish(std::make_unique<PatchEdition>(std::move(next)));
 }
 

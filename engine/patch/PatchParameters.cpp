@@ -272,7 +272,8 @@ bool H3Patch::showsTarget(int32_t knob) const {
     if (!assignment) return false;
     const int32_t destination = assignment->destination;
     if (assignment->target == own.get()) return destination < Edit1 || destination > Edit6;
-    return assignment->target->dsp->getParameterGroup(destination) != code("offs");
+    return isPartSwitch(destination) ||
+           assignment->target->dsp->getParameterGroup(destination) != code("offs");
 }
 
 void H3Patch::set(H3PartSlot& slot, int32_t index, float value) {
@@ -315,7 +316,7 @@ void H3Patch::postPartParameter(int32_t part, int32_t index, float value) {
 float H3Patch::getPartParameter(int32_t part, int32_t index) const {
     const std::shared_ptr<H3PartSlot> slot = part < 0 ? nullptr : getSlot(part);
     if (!slot) return 0.0f;
-    if (index == PartSwitch::mute || index == PartSwitch::solo) return slot->getBase(index);
+    if (isPartSwitch(index)) return slot->getBase(index);
     return slot->dsp->getParameter(index);
 }
 

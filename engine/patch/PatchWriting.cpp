@@ -50,6 +50,12 @@ std::string describe(H3AssignControl control) {
     return source.prefix + formatInteger(control.number + source.firstNumber).string();
 }
 
+const char* describeDestination(const kxDSP& dsp, int32_t index) {
+    if (isPartSwitch(index)) return index == PartSwitch::mute ? "Mute" : "Solo";
+    const kxParameterInfo* info = dsp.getParameterInfo(index);
+    return info && info->key ? info->key : "";
+}
+
 }  // namespace
 
 std::string H3Patch::getState() const {
@@ -117,8 +123,7 @@ float H3Patch::getSavedValue(const H3PartSlot& slot, int32_t index) const {
         });
         if (last != posted.rend()) return last->value;
     }
-    const bool isSwitch = index == PartSwitch::mute || index == PartSwitch::solo;
-    return isSwitch || isMoved(slot, index) ? slot.getBase(index) : slot.dsp->getParameter(index);
+    return isPartSwitch(index) || isMoved(slot, index) ? slot.getBase(index) : slot.dsp->getParameter(index);
 }
 
 void H3Patch::writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const {
@@ -127,13 +132,7 @@ void H3Patch::writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const 
         H3XmlNode& element = parent.add("H3Assign");
         element.addAttribute("Source", describe(assignment->source));
         if (assignment->source.kind != H3AssignSource::DrumPad) {
-            const int32_t index = assignment->destination;
-            const kxParameterInfo* info = slot.dsp->getParameterInfo(index);
-            const char* name = index == PartSwitch::mute   ? "Mute"
-                               : index == PartSwitch::solo ? "Solo"
-                               : info                      ? info->key
-                                                           : nullptr;
-            if (name) element.addAttribute("Dest", name);
+            element.addAttribute("Dest", describeDestination(*slot.dsp, assignment->destination));
         }
         if (assignment->min != 0.0f) element.addAttribute("Min", formatDecimal(assignment->min));
         if (assignment->max != 1.0f) element.addAttribute("Max", formatDecimal(assignment->max));

@@ -9,7 +9,7 @@ ShortText kxParameterTypeMacroKnobDisplay::formatValue(float) const {
     if (!assignment) return "";
     const H3PartSlot& target = *assignment->target;
     const int32_t index = assignment->destination;
-    if (index == PartSwitch::mute || index == PartSwitch::solo) {
+    if (isPartSwitch(index)) {
         if (target.getBase(index) < 0.5f) return "On";
         return index == PartSwitch::mute ? "Mute" : "Solo";
     }

@@ -4,19 +4,6 @@
 
 namespace Zel::H3M {
 
-namespace {
-template <int channels>
-ReflectionPattern reflectionPattern(int32_t type, int32_t channel);
-template <>
-ReflectionPattern reflectionPattern<2>(int32_t type, int32_t channel) {
-    return stereoReflections(type, channel);
-}
-template <>
-ReflectionPattern reflectionPattern<5>(int32_t type, int32_t channel) {
-    return surroundReflections(type, channel);
-}
-}  // namespace
-
 template <int channels>
 void ReflectionsOf<channels>::prepare(float newSampleRate, int32_t lineLength) {
     sampleRate = std::max(newSampleRate, 32000.0f);
@@ -74,8 +61,9 @@ void ReflectionsOf<channels>::change() {
 template <int channels>
 void ReflectionsOf<channels>::updateTaps() {
     for (int channel = 0; channel < channels; ++channel) {
-        lines[channel].updateTaps(reflectionPattern<channels>(type, channel), sampleRate,
-                                  spread * 0.99f + 0.01f, preDelay, reverbDelay);
+        const ReflectionPattern pattern =
+            channels == 2 ? stereoReflections(type, channel) : surroundReflections(type, channel);
+        lines[channel].updateTaps(pattern, sampleRate, spread * 0.99f + 0.01f, preDelay, reverbDelay);
     }
 }
 

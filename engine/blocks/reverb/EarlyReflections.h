@@ -17,8 +17,9 @@ public:
 
     ReflectionsOf() { prepare(44100.0f); }
 
-    void prepare(float sampleRate,
-                 int32_t lineLength = shortLines);          // message thread; all settings start anew
+    // Message thread; all settings start anew.
+    void prepare(float newSampleRate, int32_t lineLength = shortLines);
+
     void reset();                                           // silence; the settings stay
     void setDeferred(bool on) { changes.setDeferred(on); }  // off: settings act at once, without a fade
 

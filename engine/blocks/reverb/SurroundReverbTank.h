@@ -5,14 +5,13 @@
 
 namespace Zel::H3M {
 
-// The tail of a surround reverb: a diffusing line for each channel. The last one hears the others but not
-// itself.
+// The tail of a surround reverb: a diffusing line for each channel. The last channel feeds no other.
 class SurroundReverbTank : public ReverbTail<AllpassDiffuser, 5> {
 public:
     SurroundReverbTank();
 
-    void process(const std::array<float*, 5>& channels,
-                 int32_t count);  // audio; replaces the signal by its reverb
+    // Audio. Replaces the signal by its reverb.
+    void process(const std::array<float*, 5>& channels, int32_t count);
 
 private:
     static const Room room;

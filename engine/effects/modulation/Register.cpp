@@ -1,8 +1,14 @@
 #include "engine/effects/modulation/Chorus.h"
+#include "engine/effects/modulation/DimensionChorus.h"
 #include "engine/effects/modulation/Ensemble.h"
 #include "engine/effects/modulation/Flanger.h"
+#include "engine/effects/modulation/FrequencyShifter.h"
 #include "engine/effects/modulation/MultiChorus.h"
 #include "engine/effects/modulation/Phaser.h"
+#include "engine/effects/modulation/RotarySpeaker.h"
+#include "engine/effects/modulation/TalkBox.h"
+#include "engine/effects/modulation/VintageChorus.h"
+#include "engine/effects/modulation/VintageFilter.h"
 #include "engine/effects/modulation/VintageFlanger.h"
 #include "engine/effects/modulation/VintagePhaser.h"
 #include "engine/effects/modulation/VintageTremolo.h"
@@ -20,6 +26,12 @@ void registerModulationEffects() {
     addDspType("VintagePhaser", create<VintagePhaser>, DspKind::Effect);
     addDspType("Flanger", create<Flanger>, DspKind::Effect);
     addDspType("VintageFlanger", create<VintageFlanger>, DspKind::Effect);
+    addDspType("TalkBox", create<TalkBox>, DspKind::Effect);
+    addDspType("DimensionChorus", create<DimensionChorus>, DspKind::Effect);
+    addDspType("VintageChorus", create<VintageChorus>, DspKind::Effect);
+    addDspType("RotarySpeaker", create<RotarySpeaker>, DspKind::Effect);
+    addDspType("VintageFilter", create<VintageFilter>, DspKind::Effect);
+    addDspType("FrequencyShifter", create<FrequencyShifter>, DspKind::Effect);
 }
 
 }  // namespace Zel::H3M

@@ -54,16 +54,6 @@ const FmAlgorithm fmAlgorithms[fmAlgorithmCount] = {
     {{0b0000, 0b0000, 0b0000}, 0b1111, 0.5f},         // all heard
 };
 
-void OperatorBank::Ramp::aim(float target, int32_t frames) {
-    const float way = target - value;
-    if (frames > 0 && std::fabs(way) > 1e-7f) {  // nearly there is there: an operator at 0 costs nothing
-        step = way / float(frames);
-    } else {
-        value = target;
-        step = 0.0f;
-    }
-}
-
 void OperatorBank::setFrequency(int32_t index, float cyclesPerSample) {
     operators[index].increment = uint32_t(cyclesPerSample * oneCycle);
 }
@@ -160,8 +150,7 @@ void OperatorBank::renderOthers(const FmAlgorithm& algorithm, int32_t frames, So
 void OperatorBank::renderOperator(const Operator& op, int32_t frames, float* output) {
     const auto [phase, increment, gain] = op;
     for (int32_t i = 0; i < frames; ++i)
-        output[i] =
-            sineOfCycle(cyclesOf(phase + uint32_t(i) * increment)) * (gain.value + gain.step * float(i));
+        output[i] = sineOfCycle(cyclesOf(phase + uint32_t(i) * increment)) * gain.at(i);
 }
 
 void OperatorBank::renderOperator(const Operator& op, int32_t frames, const float* __restrict modulation,
@@ -170,7 +159,7 @@ void OperatorBank::renderOperator(const Operator& op, int32_t frames, const floa
     const auto [phase, increment, gain] = op;
     for (int32_t i = 0; i < frames; ++i) {
         const float bent = cyclesOf(phase + uint32_t(i) * increment) + depth * modulation[i];
-        output[i] = sineOfCycle(wrapCycles(bent)) * (gain.value + gain.step * float(i));
+        output[i] = sineOfCycle(wrapCycles(bent)) * gain.at(i);
     }
 }
 

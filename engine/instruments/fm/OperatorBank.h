@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <span>
 
+#include "engine/instruments/fm/GainRamp.h"
+
 namespace Zel::H3M {
 
 // A way to wire four operators: which of them bend whose phase, and which are heard.
@@ -38,18 +40,10 @@ public:
     bool sounded(int32_t index) const { return soundedBits >> index & 1; }
 
 private:
-    struct Ramp {
-        float value = 0.0f;
-        float step = 0.0f;  // per frame
-
-        void aim(float target, int32_t frames);
-        void advance(int32_t frames) { value += step * float(frames); }
-        bool isZero() const { return value == 0.0f && step == 0.0f; }
-    };
     struct Operator {
         uint32_t phase = 0;  // 2^32 to a cycle
         uint32_t increment = 0;
-        Ramp gain;
+        GainRamp gain;
     };
 
     static void renderWithFeedback(std::span<OperatorBank* const> banks, int32_t frames,
@@ -59,7 +53,7 @@ private:
     static void renderOperator(const Operator& op, int32_t frames, const float* modulation, float* output);
 
     Operator operators[operatorCount];
-    Ramp feedback;           // phase units for a sum of two outputs of 1
+    GainRamp feedback;       // phase units for a sum of two outputs of 1
     float previous[2] = {};  // last outputs of the top operator, newest first
     uint8_t soundedBits = 0;
 };

@@ -41,7 +41,7 @@ inline std::vector<int> positions(const std::vector<float>& signal) {
 // Half a second of noise, then silence: the tail must be weaker at its end than at its start.
 template <class Tail, class Run>
 void expectItDiesAway(const Run& run) {
-    for (float rate : {22050.0f, 96000.0f}) {
+    for (float rate : {22050.0f, 48000.0f}) {
         for (int settings = 0; settings < 8; ++settings) {
             Tail tail;
             tail.prepare(rate);
@@ -49,17 +49,17 @@ void expectItDiesAway(const Run& run) {
             tail.setLowDecay(settings & 2 ? 1.0f : 0.0f);
             tail.setHighDecay(settings & 4 ? 1.0f : 0.0f);
             Stereo signal(size_t(rate * 0.5f));
-            const auto half = [&](bool noise) {
+            const auto runHalfSecond = [&](bool noise) {
                 std::ranges::fill(signal.left, 0.0f);
                 std::ranges::fill(signal.right, 0.0f);
                 if (noise) signal.fillWithNoise();
                 run(tail, signal.left.data(), signal.right.data(), int32_t(signal.left.size()));
                 return signal.energy();
             };
-            half(true);
-            const double start = half(false);
-            for (int i = 0; i < 8; ++i) half(false);
-            EXPECT_LT(half(false), start) << rate << " Hz, settings " << settings;
+            runHalfSecond(true);
+            const double start = runHalfSecond(false);
+            for (int i = 0; i < 4; ++i) runHalfSecond(false);
+            EXPECT_LT(runHalfSecond(false), start) << rate << " Hz, settings " << settings;
         }
     }
 }

@@ -41,3 +41,24 @@ TEST(Chorus, MovesBothSidesTogetherWithoutOffset) {
     const Stereo apart = chorus.render(sineWave(440.0, 44100));
     EXPECT_NE(apart.left, apart.right);
 }
+
+TEST(DimensionChorus, GivesEachSideAnEchoOfItsOwn) {
+    auto chorus = makeEffect("DimensionChorus");
+    const Stereo answer = chorus.render(impulse(1024));
+    const auto echoes = [](const std::vector<float>& side) {
+        int count = 0;
+        for (size_t i = 10; i < side.size(); ++i) count += side[i] < -0.05f && side[i - 1] >= -0.05f;
+        return count;
+    };
+    EXPECT_EQ(echoes(answer.left), 1);
+    EXPECT_EQ(echoes(answer.right), 1);
+    EXPECT_NE(answer.left, answer.right);
+}
+
+TEST(VintageChorus, AddsTheSameEchoToBothSides) {
+    auto chorus = makeEffect("VintageChorus", {{"Mix", 1.0f}});
+    const Stereo input = noiseSignal(8192);
+    const Stereo output = chorus.render(input);
+    for (size_t i = 4096; i < 8192; ++i)
+        ASSERT_NEAR(output.left[i] - 0.71f * input.left[i], output.right[i] - 0.71f * input.right[i], 1e-5f);
+}

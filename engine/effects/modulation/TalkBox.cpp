@@ -1,0 +1,228 @@
+#include "engine/effects/modulation/TalkBox.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/effects/common/MixLaw.h"
+#include "engine/effects/common/ParameterVariants.h"
+#include "engine/effects/common/SongTime.h"
+#include "engine/effects/modulation/TalkBoxVowels.h"
+#include "engine/parameters/SharedTypes.h"
+
+namespace Zel::H3M {
+
+namespace {
+constexpr const char* vowelNames[] = {"OO", "OU", "AU", "AH", "AA", "AE", "EA",
+                                      "EE", "EH", "ER", "UH", "OH", "OO"};
+constexpr float vowelCount = 12.9f;
+
+const TalkBox::kxParameterTypeVowel vowelType;
+const kxParameterTypeFloat formantType{-12, 12};
+const kxParameterTypeOnOff onOffType;
+const kxParameterTypeString waveType{"Sine|Tri|Saw|Square|S&H|Random"};
+const kxParameterTypeBiPercent depthType;
+const kxParameterTypeFloat thresholdType{-60, 0, "%.1f", "dB"};
+const kxParameterTypeExp timeType{0.1f, 10, "s", "%.1f"};
+const kxParameterTypePercent mixType;
+}  // namespace
+
+const kxParameterInfo TalkBox::parameters[] = {
+    {Vowel, "Vowel", 0, 0.3f, "Vowel", &vowelType},
+    {Formant, "Formant", 0, 0.5f, "Formant Shift", &formantType},
+    {LfoSync, "LfoSync", 0, 0.0f, "LFO Sync", &onOffType},
+    {LfoRate, "LfoRate", 0, 0.5f, "LFO Rate", &SharedTypes::lfoRate},
+    {LfoWave, "LfoWave", 0, 0.0f, "LFO Wave", &waveType},
+    {LfoDepth, "LfoDepth", 0, 0.5f, "LFO Depth", &depthType},
+    {EnvThresh, "EnvThresh", 0, 0.5f, "Env Thresh", &thresholdType},
+    {EnvAttack, "EnvAttack", 0, 0.33f, "Env Attack", &timeType},
+    {EnvRelease, "EnvRelease", 0, 0.33f, "Env Release", &timeType},
+    {EnvDepth, "EnvDepth", 0, 0.5f, "Env Depth", &depthType},
+    {Mix, "Mix", 0, 1.0f, "Mix", &mixType},
+};
+const kxParameterInfo TalkBox::syncedRate = variant(parameters[LfoRate], &lfoDivisions.type);
+
+ShortText TalkBox::kxParameterTypeVowel::formatValue(float x) const {
+    return vowelNames[int32_t(std::clamp(x, 0.0f, 1.0f) * vowelCount)];
+}
+
+float TalkBox::kxParameterTypeVowel::parseText(std::string_view text, float current) const {
+    for (int i = 0; i < 12; ++i)
+        if (text.starts_with(vowelNames[i])) return (float(i) + 0.5f) / vowelCount;
+    return kxParameterTypeFloat::parseText(text, current);
+}
+
+TalkBox::TalkBox(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
+    registerParameters(parameters, parameterCount, parameterCount);
+}
+
+const kxParameterInfo* TalkBox::getParameterInfo(int32_t index) const {
+    return index == LfoRate && isSynced() ? &syncedRate : H3Effect::getParameterInfo(index);
+}
+
+const void* TalkBox::getProperty(uint32_t property, int32_t* size) {
+    return property == 12 ? position.read(size) : H3Effect::getProperty(property, size);
+}
+
+bool TalkBox::prepare(H3ProcessContext* newContext) {
+    H3Effect::prepare(newContext);
+    tick.prepare(sampleRate);
+    reapplyParameters();
+    rounding.setState(9999);
+    peak = envelope = phase = random = previousRandom = 0.0f;
+    const LatticeShape& shape = mouthShapes[int32_t(vowel * mouthShapeCount) % mouthShapeCount];
+    gain = shape.gain;
+    std::copy(std::begin(shape.reflections), std::end(shape.reflections), reflections.begin());
+    for (LatticeFilter& mouth : mouths) {
+        mouth.setup(reflections.data(), int32_t(reflections.size()), &gain,
+                    LatticeSpacing(sampleRate).samples);
+        mouth.clear();
+    }
+    mix.snap();
+    return true;
+}
+
+void TalkBox::notify(uint32_t, double) {
+    if (isSynced()) updateLfoRate();
+}
+
+void TalkBox::setParameter(int32_t index, float value) {
+    H3Effect::setParameter(index, value);
+    const float bipolar = value - 0.5f;
+    const auto slowness = [&] { return 1.0f - std::exp(-std::exp(10.0f - 9.0f * value) / sampleRate); };
+    switch (index) {
+        case Vowel:
+            vowel = value;
+            position.set(value);
+            return;
+        case Formant:
+            formantShift =
+                (0.66f * value + 0.67f) * (LatticeSpacing(sampleRate).isFor48kHz ? 0.91875f : 1.0f);
+            return;
+        case LfoSync:
+            updateLfoRate();
+            notifyObserver(ObserverCode::infoChanged, LfoRate);
+            return;
+        case LfoWave:
+            wave = Wave(waveType.toStep(value));
+            updateLfoRate();
+            return;
+        case LfoRate:
+            updateLfoRate();
+            return;
+        case LfoDepth:
+            lfoDepth = 4.0f * bipolar * std::fabs(bipolar);
+            return;
+        case EnvThresh:
+            threshold = std::exp((value - 1.0f) * 6.9f);
+            return;
+        case EnvAttack:
+            attack = slowness();
+            return;
+        case EnvRelease:
+            release = slowness();
+            return;
+        case EnvDepth:
+            envelopeDepth = std::fabs(bipolar) < 1e-8f ? 1e-8f : bipolar;
+            return;
+        case Mix:
+            mix.set(wetGain(value));
+            return;
+        default:
+            return;
+    }
+}
+
+void TalkBox::updateLfoRate() {
+    const float rate = getParameter(LfoRate);
+    cyclesPerBeat = lfoDivisions.at(rate);
+    increment = float(tick.getPeriod()) * (isSynced() ? cyclesPerBeat * float(context->beatsPerSample)
+                                                      : SharedTypes::lfoRate.toPlain(rate) / sampleRate);
+    if (wave >= SampleAndHold) increment *= 2.0f;
+}
+
+// A phase that begins anew stays above 1 until the next tick, which draws a new random value there.
+void TalkBox::followSong() {
+    if (!isSynced() || wave == Random) return;
+    const float song = songPhase(*context, cyclesPerBeat);
+    phase = song < phase - 0.9f ? song + 1.0f : song;
+}
+
+// While the sound is loud, the envelope keeps away from the vowel.
+void TalkBox::moveEnvelope() {
+    if (peak > threshold)
+        envelope += std::min(attack, 4.0f * peak * attack) * (1e-8f - envelope);
+    else
+        envelope += (envelopeDepth - envelope) * release;
+    peak *= 0.9f;
+}
+
+float TalkBox::nextLfo() {
+    phase += increment;
+    if (phase > 1.0f) {
+        phase -= 1.0f;
+        previousRandom = random;
+        random = whiteNoiseUnipolar();
+    }
+    const bool isFirstHalf = phase < 0.5f;
+    switch (wave) {
+        case Sine: {
+            const float fromPeak = phase - (isFirstHalf ? 0.25f : 0.75f);
+            return isFirstHalf ? 1.0f - 8.0f * fromPeak * fromPeak : 8.0f * fromPeak * fromPeak;
+        }
+        case Triangle:
+            return isFirstHalf ? 2.0f * phase : 2.0f - 2.0f * phase;
+        case Saw:
+            return phase;
+        case Square:
+            return isFirstHalf ? 1.0f : 0.0f;
+        case SampleAndHold:
+            return random;
+        case Random:
+            return random + (1.0f - phase) * (previousRandom - random);
+    }
+    return 0.0f;
+}
+
+void TalkBox::moveMouth() {
+    moveEnvelope();
+    const float wanted = nextLfo() * lfoDepth + vowel + envelope + 8.0f;
+    const float at = wanted - std::floor(wanted);
+    position.set(at);
+
+    auto row = int32_t(at * mouthShapeCount);  // rounded by chance, so that the vowels blend
+    if (at * mouthShapeCount - float(row) > rounding.nextUnipolar()) ++row;
+    const LatticeShape& shape = mouthShapes[row % mouthShapeCount];
+    const float speed = 1000.0f / sampleRate;
+    gain += (shape.gain - gain) * speed;
+    for (size_t n = 0; n < reflections.size(); ++n) {
+        const float shifted = float(n) * formantShift;
+        const auto i = size_t(shifted);
+        const float* k = shape.reflections;
+        const float target = i <= 18 ? k[i] + (k[i + 1] - k[i]) * (shifted - float(i)) : k[19];
+        reflections[n] += (target - reflections[n]) * speed;
+    }
+}
+
+void TalkBox::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+    if (!updateTail(frames, *flags)) {
+        if (!isSynced()) phase = float(wrap(phase + double(frames / tick.getPeriod()) * increment));
+        peak = envelope = 0.0f;
+        return;
+    }
+    followSong();
+    mix.begin(smoothingCoefficient);
+
+    for (int32_t i = offset; i < offset + frames; ++i) {
+        const float dry[] = {in[0][i] + 1e-8f, in[1][i] + 1e-8f};
+        peak = std::max(peak, std::fabs(dry[0] + dry[1]));
+        if (tick.next()) moveMouth();
+        const float mixNow = mix.next();
+        for (int channel = 0; channel < 2; ++channel) {
+            float wet = dry[channel];
+            mouths[channel].process(&wet, 1, 1);
+            out[channel][i] = dry[channel] + (wet - dry[channel]) * mixNow;
+        }
+    }
+}
+
+}  // namespace Zel::H3M

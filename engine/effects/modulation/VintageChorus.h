@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/effects/H3Effect.h"
+#include "engine/effects/common/DelayRing.h"
+#include "engine/effects/common/Glide.h"
+#include "engine/effects/common/ReadOut.h"
+#include "engine/effects/common/SweepPhase.h"
+
+namespace Zel::H3M {
+
+// The warm chorus of an old synthesizer: one dull echo, the same on both sides, under a softly turning sweep.
+class VintageChorus final : public H3Effect {
+public:
+    VintageChorus(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    const void* getProperty(uint32_t code,
+                            int32_t* size) override;         // "lfo ": 1 in its second half, message thread
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
+private:
+    enum Parameter : int32_t { Rate, Depth, Mix, Feedback, parameterCount };
+    static const kxParameterInfo parameters[parameterCount];
+
+    void updateMix();
+    float readRing(float delay) const;
+    float dull(float x);
+
+    DelayRing ring;
+    SweepPhase sweep;
+    float increment = 0.0f;      // of the sweep, per sample
+    float smoothedSweep = 0.0f;  // 0 to 1
+    float filterCoefficient = 0.0f;
+    float filter[4] = {};
+
+    bool isGliding = false;
+    Glide depth;  // samples
+    Glide dry, wet, feedback;
+    ReadOut lamp;
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,76 @@
+#include "engine/instruments/fm/FMSynth.h"
+
+#include "engine/parameters/ContinuousTypes.h"
+
+namespace Zel::H3M {
+
+namespace {
+const kxParameterTypePercent percent;
+constexpr float unison = 3.0f / 23.0f;  // ratio 1
+}  // namespace
+
+const kxParameterInfo FMSynth::parameterTable[] = {
+    {Algorithm, "Algorithm", 0, 0.0f, "Algorithm", &FmTypes::algorithm, "Who bends whom", 2},
+    {Feedback, "Feedback", 0, 0.0f, "Feedback", &percent, "How much operator 4 bends itself"},
+    {Op1Ratio, "Op1Ratio", 0, unison, "Op 1 Ratio", &FmTypes::ratio},
+    {Op1Ratio + 1, "Op2Ratio", 0, unison, "Op 2 Ratio", &FmTypes::ratio},
+    {Op1Ratio + 2, "Op3Ratio", 0, unison, "Op 3 Ratio", &FmTypes::ratio},
+    {Op1Ratio + 3, "Op4Ratio", 0, unison, "Op 4 Ratio", &FmTypes::ratio},
+    {Op1Level, "Op1Level", 0, 1.0f, "Op 1 Level", &percent},
+    {Op1Level + 1, "Op2Level", 0, 0.45f, "Op 2 Level", &percent},
+    {Op1Level + 2, "Op3Level", 0, 0.0f, "Op 3 Level", &percent},
+    {Op1Level + 3, "Op4Level", 0, 0.0f, "Op 4 Level", &percent},
+    {Attack, "Attack", 0, 0.0f, "Attack", &FmTypes::stageTime},
+    {Decay, "Decay", 0, 0.5f, "Decay", &FmTypes::stageTime},
+    {Sustain, "Sustain", 0, 0.7f, "Sustain", &percent},
+    {Release, "Release", 0, 0.25f, "Release", &FmTypes::stageTime},
+};
+
+FMSynth::FMSynth(kxDSP_Parent* owner, H3ProcessContext* context)
+    : FmInstrument(owner, context, parameterCount) {
+    registerParameters(parameterTable, parameterCount, parameterCount);
+    for (FmSettings::Operator& op : settings.operators) op.velocity = 0.3f;
+    applyParameters();
+}
+
+void FMSynth::applyParameter(int32_t index, float value) {
+    if (index == Algorithm) {
+        settings.algorithm = &fmAlgorithms[FmTypes::algorithm.toStep(value)];
+    } else if (index == Feedback) {
+        settings.feedback = value;
+    } else if (index < Op1Level) {
+        settings.operators[index - Op1Ratio].setParameter(FmSettings::Ratio, value);
+    } else if (index < Attack) {
+        settings.operators[index - Op1Level].setParameter(FmSettings::Level, value);
+    } else {
+        for (FmSettings::Operator& op : settings.operators) op.envelope.setStage(index - Attack, value);
+    }
+}
+
+FmModulation FMSynth::modulate(FmVoice& voice, int32_t frames) {
+    static_cast<Voice&>(voice).gain.aim(outputGain(voice), frames);
+    return {};
+}
+
+void FMSynth::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames,
+                  float** outputs, int32_t offset) {
+    float* left = outputs[0] + offset;
+    float* right = outputs[1] + offset;
+    for (size_t i = 0; i < group.size(); ++i) {
+        auto& voice = *static_cast<Voice*>(group[i]);
+        float sum[OperatorBank::longestChunk] = {};
+        for (int32_t index = 0; index < OperatorBank::operatorCount; ++index) {
+            if (!(settings.algorithm->carriers >> index & 1) || !voice.operators.sounded(index)) continue;
+            for (int32_t frame = 0; frame < frames; ++frame) sum[frame] += sounds[i][index][frame];
+        }
+        for (int32_t frame = 0; frame < frames; ++frame) {
+            sum[frame] *= voice.gain.at(frame);
+            left[frame] += sum[frame];
+            right[frame] += sum[frame];
+        }
+        voice.lastLeft = voice.lastRight = sum[frames - 1];
+        voice.gain.advance(frames);
+    }
+}
+
+}  // namespace Zel::H3M

@@ -1,0 +1,128 @@
+#pragma once
+
+#include <bitset>
+#include <span>
+
+#include "engine/instruments/fm/FmSettings.h"
+#include "engine/instruments/fm/GlidingValues.h"
+#include "engine/instruments/fm/OperatorBank.h"
+#include "engine/midi/NoteStack.h"
+#include "engine/voices/DREXVoiceManagedDSP.h"
+
+namespace Zel::H3M {
+
+class H3Patch;
+struct H3PatchSettings;
+
+// A note of an FM instrument.
+struct FmVoice : H3Voice {
+    OperatorBank operators;
+    EnvelopeState envelopes[OperatorBank::operatorCount];
+    float envelopeLevels[OperatorBank::operatorCount] = {};
+    float velocity = 1.0f;   // 0..1
+    float zoneGain = 1.0f;   // of the patch's key and velocity zones
+    float pitch = 60.0f;     // semitones, as MIDI counts them
+    float glide = 0.0f;      // semitones that it is still away from there
+    float glideStep = 0.0f;  // taken off at each control tick
+    float keyPressure = 0.0f;
+};
+
+// What an FM instrument adds to a voice's operators at a control tick.
+struct FmModulation {
+    float semitones = 0.0f;
+    float levels[OperatorBank::operatorCount] = {};  // -1..1
+    float feedback = 0.0f;                           // -1..1
+};
+
+// What the FM instruments share: how notes, pedal, bends and glides reach their voices, how these sound, and
+// how parameters move without a click. Instruments add their own parameters, modulation and mix.
+class FmInstrument : public DREXVoiceManagedDSP {
+public:
+    bool prepare(H3ProcessContext* context) override;
+    void setParameter(int32_t index, float value) override;  // audio
+    void resetParametersToDefaults() override;               // while no audio runs
+    bool setProperty(uint32_t code, const void* data, int32_t size) override;
+    bool handleEvent(const H3Event& event) override;  // audio
+
+    void stealVoice(H3Voice* voice, Declick* target) override;  // lets it fade. Audio
+    using DREXVoiceManagedDSP::stealVoice;
+
+protected:
+    enum PlayMode : int32_t { Poly, Mono, Legato };
+    // Each moves softly. Bend is in semitones, BendWheel from -1 to 1, the others from 0 to 1.
+    enum Controller : int32_t { Bend, BendWheel, ModWheel, Pressure, Expression, controllerCount };
+
+    static constexpr int32_t tickFrames = OperatorBank::longestChunk;  // from one control tick to the next
+    static constexpr int32_t groupSize = 4;  // voices that are rendered side by side
+    static constexpr int32_t voiceTag = 60;
+    static constexpr float voiceGain = 0.2f;  // leaves room for eight loud notes
+
+    FmInstrument(kxDSP_Parent* owner, H3ProcessContext* context, int32_t parameterCount);
+    // Sends the values of all parameters to applyParameter. For the constructors of instruments.
+    void applyParameters();
+
+    // The rest runs on the audio side. frames: how long ramps are to take, 0 at the start of a note.
+
+    // A continuous parameter arrives here in small steps; one that moves voices abruptly while they are
+    // silent.
+    virtual void applyParameter(int32_t index, float value) = 0;
+    virtual FmVoice* createVoice() = 0;
+    virtual void startModulation(FmVoice& voice, bool firstNote) {}
+    virtual void releaseModulation(FmVoice& voice) {}
+    virtual FmModulation modulate(FmVoice& voice, int32_t frames) = 0;
+    virtual bool isSounding(const FmVoice& voice) const;
+    // Adds a group of voices to the outputs. sounds: what the operators of each put out.
+    virtual void mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames,
+                     float** outputs, int32_t offset) = 0;
+
+    float getController(int32_t controller) const { return controllers.get(controller); }
+    // The part of a voice's gain that is the same for all its carriers.
+    float outputGain(const FmVoice& voice) const {
+        return voiceGain * voice.zoneGain * settings.algorithm->carrierGain * switchGain;
+    }
+    float ticksPerSecond() const { return context->sampleRate / float(tickFrames); }
+
+    FmSettings settings;
+    const H3PatchSettings* patchSettings = nullptr;
+    H3Patch* const patch;
+    int32_t playMode = Poly;
+    int32_t polyphony = 16;
+    float glideSeconds = 0.0f;
+
+private:
+    void renderVoices(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) final;
+    void renderChunk(float** outputs, int32_t frames, int32_t offset);
+    void tick();
+    void moveSwitches();
+    void moveVoice(FmVoice& voice, int32_t frames);
+    void updateVoice(FmVoice& voice, int32_t frames);
+
+    bool isMono() const;
+    void noteOn(const H3Event& event);
+    void startNote(const H3Event& event, float glideFrom, bool overlaps);
+    void continueWith(FmVoice& voice, const H3Event& event);
+    void noteOff(uint8_t key);
+    void releaseVoice(FmVoice& voice);
+    void releaseAllNotes();
+    void setPedal(bool down);
+    bool control(uint8_t controller, uint8_t value);
+    void setController(int32_t controller, float value);
+    void makeRoom(const H3Event& event);
+    float glideTicks(bool overlaps) const;
+
+    GlidingValues parameters;
+    GlidingValues controllers{controllerCount};
+    int32_t framesToTick = 0;
+
+    // Switches such as the algorithm change while the voices are faded out for an instant.
+    static constexpr int32_t switchTicks = 8;
+    std::bitset<256> waitingSwitches;  // parameters
+    int32_t switchFade = 0;            // ticks from full gain, up to switchTicks
+    float switchGain = 1.0f;
+
+    NoteStack heldNotes;
+    bool pedal = false;
+    float lastPitch = -1.0f;  // of the last note; below 0 when there was none
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/instruments/fm/OperatorBank.h"
+#include "engine/modulation/Envelope.h"
+#include "engine/modulation/EnvelopeTypes.h"
+#include "engine/parameters/SteppedTypes.h"
+
+namespace Zel::H3M {
+
+// An envelope with the four stages that the FM instruments offer.
+class FmEnvelope : public EnvelopeParams {
+public:
+    enum Stage : int32_t { Attack, Decay, Sustain, Release, stageCount };
+
+    FmEnvelope();
+    void setStage(int32_t stage, float value);
+};
+
+// What all voices of an FM instrument share about their operators. Audio.
+struct FmSettings {
+    // In the order in which instruments list them.
+    enum Parameter : int32_t { Ratio, Fine, Level, Velocity, KeyScale, FirstStage };
+
+    struct Operator {
+        void setParameter(int32_t parameter, float value);
+
+        float ratio = 1.0f;     // to the frequency of the note
+        float fine = 1.0f;      // a factor near 1
+        float level = 0.0f;     // 0..1, the root of the gain
+        float velocity = 0.0f;  // 0..1, how much softer soft notes are
+        float keyScale = 0.0f;  // octaves of gain for each semitone above key 60
+        FmEnvelope envelope;
+    };
+
+    void setTickRate(float ticksPerSecond);
+
+    Operator operators[OperatorBank::operatorCount];
+    const FmAlgorithm* algorithm = fmAlgorithms;
+    float feedback = 0.0f;  // 0..1
+};
+
+// Types of their parameters.
+namespace FmTypes {
+extern const kxParameterTypeString algorithm;
+extern const kxParameterTypeString ratio;
+inline constexpr H3EnvelopeTime stageTime{100.0f};
+}  // namespace FmTypes
+
+}  // namespace Zel::H3M

@@ -1,0 +1,44 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "engine/parameters/kxParameterType.h"
+
+#include "tests/support/EffectHarness.h"
+
+TEST(TalkBox, HearsEveryThirdSampleAt44100Hz) {
+    auto box = makeEffect("TalkBox");
+    const Stereo answer = box.render(impulse(64));
+    EXPECT_NEAR(answer.left[0], 0.4131f, 0.001f);
+    for (size_t i = 0; i < 64; ++i) {
+        if (i % 3 == 0)
+            EXPECT_GT(std::abs(answer.left[i]), 1e-5f) << i;
+        else
+            EXPECT_LT(std::abs(answer.left[i]), 1e-6f) << i;
+    }
+}
+
+TEST(TalkBox, SpeaksTheVowelThatItShows) {
+    struct Spoken {
+        const char* name;
+        double loud, soft;  // Hz: a formant, and a gap between two
+    };
+    for (const auto& [name, loud, soft] : {Spoken{"AH ", 800, 3000}, Spoken{"EE ", 270, 1100}}) {
+        auto box = makeEffect("TalkBox");
+        const auto* type = box->getParameterInfo(0)->type;
+        box.set("Vowel", type->parseText(name, 0.0f));
+        EXPECT_EQ(box.text("Vowel"), name);
+        box.renderSilence(44100);
+        EXPECT_GT(gainInDb(box, loud), gainInDb(box, soft) + 10.0) << name;
+    }
+}
+
+TEST(TalkBox, KeepsToItsVowelsInThePreRoll) {
+    auto box = makeEffect("TalkBox", {{"LfoSync", 1.0f}, {"LfoDepth", 1.0f}, {"LfoRate", 0.0f}});
+    box.context.position = -12.0;
+    for (int block = 0; block < 400; ++block) {
+        box.renderSilence(512);
+        EXPECT_GE(box.meter(12), 0.0f);
+        EXPECT_LT(box.meter(12), 1.0f);
+    }
+}

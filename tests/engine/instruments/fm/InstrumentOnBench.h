@@ -1,0 +1,57 @@
+#pragma once
+
+#include <string>
+
+#include "engine/patch/H3Patch.h"
+#include "tests/support/RealtimeGuard.h"
+#include "tests/support/Signals.h"
+#include "tools/EngineHost.h"
+
+// An instrument in a patch of its own, played and heard directly.
+class InstrumentOnBench {
+public:
+    explicit InstrumentOnBench(const std::string& type, float sampleRate = 48000.0f)
+        : host(sampleRate),
+          patch(host.addPatch("<H3Patch><H3Part Type=\"" + type + "\"/></H3Patch>")),
+          dsp(patch->getPartDsp(0)) {}
+
+    void set(const char* key, float value) {
+        const int32_t index = dsp->findParameter(key, 0);
+        ASSERT_GE(index, 0) << key;
+        dsp->setParameter(index, value);
+    }
+    void noteOn(int32_t key, int32_t velocity = 100, int32_t offset = 0) {
+        send({.status = 0x10, .key = uint8_t(key), .velocity = uint8_t(velocity), .offset = offset});
+    }
+    void noteOff(int32_t key, int32_t offset = 0) {
+        send({.status = 0x20, .key = uint8_t(key), .offset = offset});
+    }
+    void control(int32_t controller, int32_t value) {
+        send({.status = 0x40, .key = uint8_t(controller), .velocity = uint8_t(value)});
+    }
+    void bend(float semitones) {
+        send({.status = 0x30, .key = 12, .velocity = 12, .bend = semitones / 12.0f});
+    }
+    void send(const Zel::H3M::H3Event& event) { dsp->handleEvent(event); }
+
+    // Nothing in there may allocate or lock.
+    Stereo render(size_t frames, int32_t blockSize = 64) {
+        Stereo sound(frames);
+        for (size_t start = 0; start < frames; start += size_t(blockSize)) {
+            float* buffers[8] = {sound.left.data() + start, sound.right.data() + start};
+            flags = Zel::H3M::ProcessFlag::inputSilent | Zel::H3M::ProcessFlag::outputSilent;
+            const auto count = int32_t(std::min(frames - start, size_t(blockSize)));
+            RealtimeGuard guard;
+            dsp->process(buffers, buffers, count, &flags, 0);
+            EXPECT_EQ(guard.violations(), 0) << guard.firstViolation();
+        }
+        return sound;
+    }
+    float peak(size_t frames) { return peakOf(render(frames).left); }
+    int32_t voices() { return patch->getVoices().getVoiceCount(); }
+
+    EngineHost host;
+    Zel::H3M::H3Patch* patch;
+    Zel::H3M::kxDSP* dsp;
+    int32_t flags = 0;  // of the last block
+};
