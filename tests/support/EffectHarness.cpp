@@ -47,7 +47,7 @@ Stereo EffectOnBench::render(const Stereo& input) {
     Stereo output = input;
     for (size_t start = 0; start < input.size();) {
         const auto frames = int32_t(std::min(input.size() - start, size_t(context.blockSize)));
-        float* buffers[8] = {output.left.data() + start, output.right.data() + start};
+        ChannelBuffers buffers(output.left.data() + start, output.right.data() + start, size_t(frames));
         int32_t flags = 0;
         {
             RealtimeGuard guard;
@@ -63,7 +63,7 @@ Stereo EffectOnBench::render(const Stereo& input) {
 
 bool EffectOnBench::tailIsOver() {
     Stereo silence{size_t(context.blockSize)};
-    float* buffers[8] = {silence.left.data(), silence.right.data()};
+    ChannelBuffers buffers(silence.left.data(), silence.right.data(), silence.size());
     int32_t flags = ProcessFlag::inputSilent | ProcessFlag::outputSilent;
     dsp->process(buffers, buffers, context.blockSize, &flags, 0);
     return flags & ProcessFlag::outputSilent;

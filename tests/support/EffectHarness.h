@@ -8,6 +8,20 @@
 #include "engine/core/kxDSP.h"
 #include "tests/support/Signals.h"
 
+// The buffers of a process call: a stereo pair, and silence on the other six channels.
+class ChannelBuffers {
+public:
+    ChannelBuffers(float* left, float* right, size_t frames) : others(frames * 6), channels{left, right} {
+        for (size_t i = 0; i < 6; ++i) channels[i + 2] = others.data() + i * frames;
+    }
+    ChannelBuffers(const ChannelBuffers&) = delete;
+    operator float**() { return channels; }
+
+private:
+    std::vector<float> others;
+    float* channels[8];
+};
+
 // An effect of the registry on a bench of its own: prepared, set by keys, played in place block by block.
 class EffectOnBench {
 public:

@@ -22,12 +22,12 @@ public:
         while (magnitude > held && !peak.compare_exchange_weak(held, magnitude, std::memory_order_relaxed)) {
         }
     }
-    void addBlock(const float* samples, int32_t frames) {  // audio
+    void addBlock(const float* samples, int32_t frames, float gain = 1.0f) {  // audio
         // Magnitudes order like the whole numbers that their bits are, and those are compared in lanes.
         int32_t highest = 0;
         for (int32_t i = 0; i < frames; ++i)
             highest = std::max(highest, std::bit_cast<int32_t>(samples[i]) & 0x7FFFFFFF);
-        add(std::bit_cast<float>(highest));
+        add(std::bit_cast<float>(highest) * gain);
     }
     void set(float level) { peak.store(level, std::memory_order_relaxed); }  // audio
     void clear() { set(0.0f); }
@@ -49,9 +49,9 @@ private:
 struct LevelMeters {
     PeakMeter inputLeft, inputRight, outputLeft, outputRight;
 
-    void addInput(const float* left, const float* right, int32_t frames) {  // audio
-        inputLeft.addBlock(left, frames);
-        inputRight.addBlock(right, frames);
+    void addInput(const float* left, const float* right, int32_t frames, float gain = 1.0f) {  // audio
+        inputLeft.addBlock(left, frames, gain);
+        inputRight.addBlock(right, frames, gain);
     }
     void addOutput(const float* left, const float* right, int32_t frames) {  // audio
         outputLeft.addBlock(left, frames);
@@ -146,10 +146,10 @@ public:
         const float square = sample * sample;
         const float oldest = filled < length ? 0.0f : squares[position];
         filled = std::min(filled + 1, length);
-        sum = std::max(sum + square - oldest, 0.0);  // in double: quiet passages follow loud ones
+        sum += double(square) - double(oldest);  // in double: quiet passages follow loud ones
         squares[position] = square;
         if (++position >= length) position = 0;
-        return float(sum / length);
+        return std::max(float(sum) / float(length), 0.0f);
     }
     int32_t getLength() const { return length; }
 

@@ -14,7 +14,20 @@ using namespace Zel::H3M;
 
 namespace {
 
-constexpr float loudest = 100.0f;  // +40 dB; the input stays below -6 dB
+// The input stays below -6 dB, and no effect makes it louder than +40 dB but those that are there for it.
+float loudestOf(std::string_view effect) {
+    constexpr struct {
+        std::string_view name;
+        float level;
+    } louder[] = {
+        {"ParametricEQ", 2e4f},  // four bands of 18 dB that can overlap, and 20 dB behind them
+        {"SurroundParametricEQ", 2e4f},
+        {"ThreeBandEQ", 1e3f},  // three bands of 15 dB and 20 dB behind them
+    };
+    for (const auto& [name, level] : louder)
+        if (name == effect) return level;
+    return 100.0f;
+}
 
 std::vector<const char*> effectNames() {
     std::vector<const char*> names;
@@ -25,7 +38,16 @@ std::vector<const char*> effectNames() {
     return names;
 }
 
-void expectSound(const Stereo& output, const std::string& when) {
+class Torture : public testing::TestWithParam<const char*> {
+protected:
+    void expectSound(const Stereo& output, const std::string& when) const;
+    void shake(EffectOnBench& effect, std::minstd_rand& random, int rounds, const std::string& where) const;
+
+private:
+    const float loudest = loudestOf(GetParam());
+};
+
+void Torture::expectSound(const Stereo& output, const std::string& when) const {
     for (const auto* side : {&output.left, &output.right}) {
         for (const float sample : *side) {
             ASSERT_TRUE(std::isfinite(sample)) << when;
@@ -36,7 +58,8 @@ void expectSound(const Stereo& output, const std::string& when) {
 }
 
 // Steps through extremes and random values of all parameters while noise and pauses run through the effect.
-void shake(EffectOnBench& effect, std::minstd_rand& random, int rounds, const std::string& where) {
+void Torture::shake(EffectOnBench& effect, std::minstd_rand& random, int rounds,
+                    const std::string& where) const {
     std::uniform_real_distribution<float> anywhere(0.0f, 1.0f);
     constexpr double tempos[] = {120.0, 20.0, 999.0, 0.0};
     const int32_t count = effect->getParameterCount(false);
@@ -55,11 +78,9 @@ void shake(EffectOnBench& effect, std::minstd_rand& random, int rounds, const st
         if (round % 8 == 5) expectSound(effect.render(Stereo(frames)), when + " in a pause");
         if (round % 8 == 7) effect->prepare(nullptr);
         effect->idle();
-        if (testing::Test::HasFatalFailure()) return;
+        if (HasFatalFailure()) return;
     }
 }
-
-class Torture : public testing::TestWithParam<const char*> {};
 
 }  // namespace
 
@@ -82,11 +103,11 @@ TEST_P(Torture, SoundsTheSameInPlaceAndFromBufferToBuffer) {
         EffectOnBench effect(GetParam());
         Stereo input = noiseSignal(4096);
         Stereo& output = separate ? outputs[1] : input;
+        ChannelBuffers in(input.left.data(), input.right.data(), 4096);
+        ChannelBuffers out(output.left.data(), output.right.data(), 4096);
         for (int32_t start = 0; start < 4096; start += 512) {
-            float* in[8] = {input.left.data(), input.right.data()};
-            float* out[8] = {output.left.data(), output.right.data()};
             int32_t flags = 0;
-            effect->process(in, out, 512, &flags, start);
+            effect->process(in, separate ? out : in, 512, &flags, start);
         }
         if (!separate) outputs[0] = input;
     }

@@ -1,0 +1,291 @@
+#include "engine/effects/dynamics/Maximizer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/effects/dynamics/DynamicsLaws.h"
+#include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SteppedTypes.h"
+
+namespace Zel::H3M {
+
+namespace {
+
+const kxParameterTypeFloat thresholdType{-40.0f, 0.0f, "%.1f", "dB"};
+const kxParameterTypeFloat ceilingType{-20.0f, 0.0f, "%.1f", "dB FS"};
+const kxParameterTypeFloat limiterThresholdType{-12.0f, 36.0f, "%.1f", "dB"};
+const kxParameterTypeFloat limiterCeilingType{-24.0f, 0.0f, "%.1f", "dB"};
+const kxParameterTypeSquared lookAheadType{0.0f, 20.0f, "%.1f", "ms"};
+const kxParameterTypeExp releaseType{0.01f, 10.0f, "s"};
+const kxParameterTypeString kneeType{"Hard|Soft"};
+const kxParameterTypeExp lowMonoType{10.0f, 1000.0f, "Hz"};
+
+constexpr int32_t parts = 8;  // of the look-ahead
+constexpr float settledLookAhead = 0.35f;
+
+int32_t partLength(float lookAhead, float sampleRate) {
+    return std::max(1, int32_t(0.02f * sampleRate * lookAhead * lookAhead) / parts);
+}
+
+}  // namespace
+
+const kxParameterInfo Maximizer::parameters[] = {
+    {Threshold, "Threshold", 0, 0.5f, "Threshold", &thresholdType},
+    {Ceiling, "Ceiling", 0, 0.75f, "Ceiling", &ceilingType},
+    {LookAhead, "LookAhead", 0, 0.0f, "LookAhead", &lookAheadType},
+    {Release, "Release", 0, 0.5f, "Release", &releaseType},
+    {Knee, "Knee", 0, 0.0f, "Knee", &kneeType, nullptr, 2},
+    {LowMono, "LowMono", 0, 0.0f, "LF Mono", &lowMonoType},
+};
+const kxParameterInfo Maximizer::limiterThreshold{Threshold, "Threshold", 0,
+                                                  0.5f,      "Threshold", &limiterThresholdType};
+const kxParameterInfo Maximizer::limiterCeiling{Ceiling, "Ceiling", 0, 0.75f, "Ceiling", &limiterCeilingType};
+
+Maximizer::Maximizer(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
+    registerParameters(parameters, parameterCount, parameterCount);
+}
+
+bool Maximizer::prepare(H3ProcessContext* newContext) {
+    H3Effect::prepare(newContext);
+    const int32_t length = context->blockSize + int32_t(0.022f * sampleRate);
+    delayLeft.prepare(length);
+    delayRight.prepare(length);
+    gains.resize(size_t(context->blockSize));
+    inputLoudness.prepare(sampleRate);
+    outputLoudness.prepare(sampleRate);
+    tailLength = inputLoudness.getLength();
+    peakDecay = followerCoefficient(std::exp(-8.4f), sampleRate);
+    side[0] = side[1] = 0.0f;
+
+    parametersWait = false;
+    reapplyParameters();
+    delay = nextDelay = wantedDelay;
+    fade = 0.0f;
+    peakGain.reset();
+    rest();
+    return true;
+}
+
+void Maximizer::rest() {
+    snapGlides(driveGain, ceiling);
+    peakGain.rest();
+    levels.clear();
+    inputLoudness.clear();
+    outputLoudness.clear();
+    reduction.clear();
+}
+
+void Maximizer::setParameter(int32_t index, float value) {
+    H3Effect::setParameter(index, value);
+    switch (index) {
+        case Threshold:
+        case Ceiling:
+            updateLevels();
+            break;
+        case LookAhead: {
+            const int32_t length = partLength(value, sampleRate);
+            looksAhead = value >= 0.1f;
+            wantedDelay = parts * length;
+            peakGain.setLength(length);
+            break;
+        }
+        case Release:
+            peakGain.setRelease(followerCoefficient(std::exp(4.5f * value - 4.5f), sampleRate));
+            break;
+        case Knee:
+            peakGain.setKnee(kneeType.toPlain(value));
+            break;
+        case LowMono: {
+            const float hz = value < 0.01f ? 1.0f : lowMonoType.toPlain(value);
+            lowMonoCoefficient = onePoleCoefficient(hz / sampleRate);
+            break;
+        }
+    }
+}
+
+void Maximizer::updateLevels() {
+    const float threshold = getParameter(Threshold), top = getParameter(Ceiling);
+    if (limiterMode) {
+        driveGain.set(decibelsToGain(limiterThresholdType.toPlain(threshold)));
+        ceiling.set(decibelsToGain(limiterCeilingType.toPlain(top) - 0.1f));
+    } else {
+        driveGain.set(std::exp((1.0f - threshold) * 4.60517f));
+        ceiling.set(std::exp((1.0f - top) * -2.3026f) * 0.99f);
+    }
+}
+
+// The gain
+
+void Maximizer::PeakGain::reset() {
+    reductions.fill(0.0f);
+    length = nextLength;
+    position = 0;
+    peak = previousSum = 0.0f;
+    gain = 1.0f;
+}
+
+void Maximizer::PeakGain::rest() {
+    ramp = 1.0f;
+    step = 0.0f;
+    release = releaseTarget;
+}
+
+float Maximizer::PeakGain::nextAhead(float a, float b) {
+    // It recovers after the wave has crossed zero only: that keeps the bass clean.
+    const float sum = a + b;
+    if (sum * previousSum < 0.0f) release = releaseTarget;
+    previousSum = sum;
+
+    peak = std::max({peak, std::fabs(a), std::fabs(b)});
+    if (++position >= length) endPart();
+    ramp += step;
+    if (gain > ramp) {
+        release = 0.0f;
+        gain = ramp;
+    } else {
+        gain += (ramp - gain) * release;
+    }
+    return gain;
+}
+
+// Spreads what this part's peak needs over the parts before it.
+void Maximizer::PeakGain::endPart() {
+    constexpr float weights[] = {0.055393588f, 0.19825074f, 0.39358607f, 0.606414f,
+                                 0.8017492f,   0.9446064f,  1.0f};
+    const float wanted = peak + knee;
+    const float change = wanted > 1.0f ? 1.0f / wanted - 1.0f : 0.0f;
+    for (size_t i = 0; i < std::size(weights); ++i)
+        reductions[i] = std::min(change * weights[i], reductions[i + 1]);
+    reductions.back() = change;
+    position = 0;
+    peak = 0.0f;
+    length = nextLength;
+    step = (1.0f + reductions[0] - ramp) / float(length);
+}
+
+float Maximizer::PeakGain::nextAtOnce(float now) {
+    const float target = 1.0f / std::max(now + knee, 1.0f);
+    if (gain > target) release = releaseTarget;
+    gain = std::min(target, gain + (target - gain) * release);
+    return gain;
+}
+
+// The sound
+
+void Maximizer::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+    if (parametersWait.exchange(false, std::memory_order_acquire)) reapplyParameters();
+    if (!updateTail(frames, *flags)) {
+        rest();
+        return;
+    }
+    const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
+    float *outLeft = out[0] + offset, *outRight = out[1] + offset;
+    const float meteredGain = limiterMode ? driveGain.get() : 1.0f;
+    levels.addInput(inLeft, inRight, frames, meteredGain);
+    inputLoudness.addBlock(inLeft, inRight, frames, meteredGain);
+
+    beginGlides(smoothingCoefficient, driveGain, ceiling);
+    drive(inLeft, inRight, frames);
+    if (!looksAhead) holdPeaks(frames);
+
+    float lowest = 1.0f;
+    for (int32_t i = 0; i < frames; ++i) {
+        const int32_t age = frames - 1 - i;  // the whole block is in the delay line already
+        const float from = *delayLeft.at(delay + age), to = *delayLeft.at(nextDelay + age);
+        const float fromRight = *delayRight.at(delay + age), toRight = *delayRight.at(nextDelay + age);
+        const float limited = looksAhead ? gains[size_t(i)] : peakGain.nextAtOnce(gains[size_t(i)]);
+        lowest = std::min(lowest, limited);
+        const float gain = limited * ceiling.next();
+        outLeft[i] = (from + (to - from) * fade) * gain;
+        outRight[i] = (fromRight + (toRight - fromRight) * fade) * gain;
+        fade += 0.001f;
+        if (fade >= 1.0f) {
+            fade -= 1.0f;
+            delay = nextDelay;
+            nextDelay = wantedDelay;
+        }
+    }
+    reduction.add(lowest);
+    levels.addOutput(outLeft, outRight, frames);
+    outputLoudness.addBlock(outLeft, outRight, frames);
+}
+
+// Fills the delay lines with what the limiter hears. Leaves its gains, or without look-ahead the peaks.
+void Maximizer::drive(const float* inLeft, const float* inRight, int32_t frames) {
+    const float scale = limiterMode ? 0.5f : 1.0f;
+    for (int32_t i = 0; i < frames; ++i) {
+        const float gain = driveGain.next();
+        const float l = inLeft[i] * gain, r = inRight[i] * gain;
+        const float middle = l + r, difference = l - r;
+        side[0] += (difference + 1e-8f - side[0]) * lowMonoCoefficient;
+        const float high = difference - (side[1] + side[0]);
+        side[1] += high * lowMonoCoefficient;
+
+        const float a = (middle + high) * scale, b = (middle - high) * scale;
+        delayLeft.push(a);
+        delayRight.push(b);
+        gains[size_t(i)] = looksAhead ? peakGain.nextAhead(a, b) : std::max(std::fabs(a), std::fabs(b));
+    }
+}
+
+// Lets peaks begin early, as far as this block reaches back.
+void Maximizer::holdPeaks(int32_t frames) {
+    float peak = 0.0f;
+    for (int32_t i = frames - 1; i >= 0; --i) {
+        peak = std::max(gains[size_t(i)], peak + (1e-8f - peak) * peakDecay);
+        gains[size_t(i)] = peak;
+    }
+}
+
+// Properties
+
+void Maximizer::setFromOutside(int32_t index, float value) {
+    storeParameter(index, value);
+    notifyObserver(ObserverCode::parameterChanged, index, value);
+    parametersWait.store(true, std::memory_order_release);  // pairs with the exchange in process
+}
+
+void Maximizer::settleLatency() {
+    if (!latencySettled) setFromOutside(LookAhead, settledLookAhead);
+    latencySettled = true;
+}
+
+bool Maximizer::setProperty(uint32_t property, const void* data, int32_t size) {
+    if (property == code("LAH5") && !latencySettled) {
+        settleLatency();
+        return true;
+    }
+    if (property == code("limt") && !limiterMode) {
+        limiterMode = true;
+        setFromOutside(Threshold, 0.25f);
+        setFromOutside(Ceiling, 1.0f);
+        return true;
+    }
+    return false;
+}
+
+const kxParameterInfo* Maximizer::getParameterInfo(int32_t index) const {
+    if (limiterMode && index == Threshold) return &limiterThreshold;
+    if (limiterMode && index == Ceiling) return &limiterCeiling;
+    return H3Effect::getParameterInfo(index);
+}
+
+const void* Maximizer::getProperty(uint32_t property, int32_t* size) {
+    switch (property) {
+        case code("ltcy"):
+            settleLatency();
+            latency = parts * partLength(getParameter(LookAhead), sampleRate);
+            *size = sizeof latency;
+            return &latency;
+        case code("iRMt"):
+            return inputLoudness.read(size);
+        case code("RMmt"):
+            return outputLoudness.read(size);
+        case code("rmet"):
+            return reduction.readDecibels(size);
+        default:
+            return levels.getProperty(property, size);
+    }
+}
+
+}  // namespace Zel::H3M

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <vector>
+
+#include "engine/effects/H3Effect.h"
+#include "engine/effects/common/DelayRing.h"
+#include "engine/effects/common/Glide.h"
+#include "engine/effects/common/Meters.h"
+
+namespace Zel::H3M {
+
+// Makes sound as loud as it gets: drives it into a limiter that sees peaks coming. The lows can be folded to
+// mono on the way.
+class Maximizer final : public H3Effect {
+public:
+    Maximizer(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    // "LAH5" settles on a look-ahead of about 2.4 ms, once. "limt" turns the maximizer into a plain limiter
+    // for good, with other ranges for Threshold and Ceiling. Message thread.
+    bool setProperty(uint32_t code, const void* data, int32_t size) override;
+    // Level meters; "iRMt" and "RMmt": loudness before and behind; "rmet": the strongest reduction in
+    // dB / 100; "ltcy": the latency in samples, an int32, which also settles it like "LAH5". Message thread.
+    const void* getProperty(uint32_t code, int32_t* size) override;
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
+    const kxParameterInfo* getParameterInfo(int32_t index) const override;
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
+private:
+    enum Parameter : int32_t { Threshold, Ceiling, LookAhead, Release, Knee, LowMono, parameterCount };
+    static const kxParameterInfo parameters[parameterCount];
+    static const kxParameterInfo limiterThreshold, limiterCeiling;
+
+    // The gain that keeps peaks below 1, decided for an eighth of the look-ahead at a time.
+    class PeakGain {
+    public:
+        void reset();
+        void rest();
+        void setLength(int32_t samples) { nextLength = samples; }  // from the next part on
+        void setRelease(float coefficient) { releaseTarget = coefficient; }
+        void setKnee(float offset) { knee = offset; }
+
+        float nextAhead(float a, float b);  // falls in time for a peak that is 8 parts away
+        float nextAtOnce(float peak);
+
+    private:
+        void endPart();
+
+        std::array<float, 8> reductions{};  // of the parts to come, the next one first; 0 is none
+        int32_t length = 1, nextLength = 1;
+        int32_t position = 0;
+        float peak = 0.0f;  // of this part
+        float ramp = 1.0f, step = 0.0f;
+        float gain = 1.0f;
+        float release = 0.0f, releaseTarget = 0.0f;
+        float previousSum = 0.0f;
+        float knee = 0.0f;  // 1 always reduces a little
+    };
+
+    void updateLevels();
+    void settleLatency();
+    void setFromOutside(int32_t index, float value);
+    void drive(const float* inLeft, const float* inRight, int32_t frames);
+    void holdPeaks(int32_t frames);
+    void rest();
+
+    std::atomic<bool> limiterMode = false;
+    std::atomic<bool> parametersWait = false;  // the message thread stored some; the audio side applies them
+    bool latencySettled = false;               // message thread
+
+    Glide driveGain, ceiling;
+    float lowMonoCoefficient = 0.0f;
+    float side[2] = {};  // filter states
+
+    DelayRing delayLeft, delayRight;
+    int32_t delay = 8, nextDelay = 8, wantedDelay = 8;  // samples; crossfades from the first to the second
+    float fade = 0.0f;
+
+    bool looksAhead = false;
+    PeakGain peakGain;
+    std::vector<float> gains;  // of this block; without look-ahead, its peaks
+    float peakDecay = 0.0f;
+
+    LevelMeters levels;
+    RmsMeter inputLoudness, outputLoudness;
+    ReductionMeter reduction;
+    int32_t latency = 0;  // the last answer
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,118 @@
+#include "engine/effects/eq/Enhancer.h"
+
+#include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SteppedTypes.h"
+
+namespace Zel::H3M {
+
+namespace {
+const kxParameterTypeFloat gainType{0.0f, 12.0f, "%.1f", "dB"};
+const kxParameterTypeExp lowFreqType{40.0f, 640.0f, "Hz"};
+const kxParameterTypeExp highFreqType{1000.0f, 10000.0f, "Hz"};
+const kxParameterTypeString phaseType{"+|-"};
+const kxParameterTypedB outputType;
+}  // namespace
+
+const kxParameterInfo Enhancer::parameters[] = {
+    {LowGain, "LowGain", 0, 0.0f, "Low Gain", &gainType},
+    {LowFreq, "LowFreq", 0, 0.5f, "Low Freq", &lowFreqType},
+    {HighGain, "HighGain", 0, 0.0f, "High Gain", &gainType},
+    {HighFreq, "HighFreq", 0, 0.5f, "High Freq", &highFreqType},
+    {Harmonics, "Harmonics", 0, 0.0f, "Harmonics", &gainType},
+    {HarmPhase, "HarmPhase", 0, 0.0f, "Harm. Phase", &phaseType},
+    {Output, "Output", 0, 1.0f, "Output", &outputType},
+};
+
+Enhancer::Enhancer(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
+    registerParameters(parameters, parameterCount, parameterCount);
+}
+
+bool Enhancer::prepare(H3ProcessContext* newContext) {
+    H3Effect::prepare(newContext);
+    left = right = {};
+    for (Channel* channel : {&left, &right}) channel->source.setFrequency(1500.0f / sampleRate);
+    lowStates[0] = lowStates[1] = 0.0f;
+    reapplyParameters();
+    updateHighFrequency();
+    snapGlides(lowGain, highGain, harmonics, outputGain);
+    changed = false;
+    return true;
+}
+
+void Enhancer::setParameter(int32_t index, float value) {
+    H3Effect::setParameter(index, value);
+    switch (index) {
+        case LowGain:
+            lowGain.set(2.0f * value * value);
+            break;
+        case LowFreq:
+            lowCoefficient = onePoleCoefficient(lowFreqType.toPlain(value) / sampleRate);
+            break;
+        case HighGain:
+            highGain.set(0.75f * value * value);
+            break;
+        case HighFreq:
+            highFrequency = highFreqType.toPlain(value) / sampleRate;
+            break;
+        case Harmonics:
+        case HarmPhase: {
+            const float amount = getParameter(Harmonics);
+            harmonics.set(amount * amount * (getParameter(HarmPhase) < 0.5f ? 4.0f : -4.0f));
+            break;
+        }
+        case Output:
+            outputGain.set(value * value);
+            break;
+    }
+    changed = true;
+}
+
+void Enhancer::updateHighFrequency() {
+    appliedHighFrequency = highFrequency;
+    for (Channel* channel : {&left, &right}) channel->overtones.setFrequency(2.0f * highFrequency);
+    highCoefficient = onePoleCoefficient(highFrequency);
+    highFeedback = 2.16f - 0.9f * highCoefficient * highCoefficient;
+}
+
+float Enhancer::Channel::makeOvertones(float x, float amount) {
+    const auto high = float(source.split(x).high);
+    return float(overtones.split(high > 1e-8f ? high * amount : 1e-8f).high);
+}
+
+float Enhancer::Channel::highs(float x, float coefficient, float feedback) {
+    const float u = (x * feedback - band) * feedback - low;
+    band += coefficient * u;
+    const float high = u - band;
+    low += coefficient * band;
+    return high;
+}
+
+void Enhancer::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+    if (!updateTail(frames, *flags)) {
+        snapGlides(lowGain, highGain, harmonics, outputGain);
+        changed = false;
+        return;
+    }
+    if (highFrequency != appliedHighFrequency) updateHighFrequency();
+    if (changed) changed = beginGlides(smoothingCoefficient, lowGain, highGain, harmonics, outputGain);
+
+    const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
+    float *outLeft = out[0] + offset, *outRight = out[1] + offset;
+    for (int32_t i = 0; i < frames; ++i) {
+        const float l = inLeft[i] + 1e-8f, r = inRight[i] + 1e-8f;
+        const float amount = harmonics.next(), highs = highGain.next(), total = outputGain.next();
+
+        lowStates[0] += ((l + r) * lowGain.next() - lowStates[0]) * lowCoefficient;
+        lowStates[1] += (lowStates[0] - lowStates[1]) * lowCoefficient;
+        const float low = lowStates[1] - 0.15f * lowStates[0];
+
+        outLeft[i] =
+            (left.highs(l, highCoefficient, highFeedback) * highs + low + l + left.makeOvertones(l, amount)) *
+            total;
+        outRight[i] = (right.highs(r, highCoefficient, highFeedback) * highs + low + r +
+                       right.makeOvertones(r, amount)) *
+                      total;
+    }
+}
+
+}  // namespace Zel::H3M

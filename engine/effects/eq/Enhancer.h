@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/blocks/filters/AllpassCrossover.h"
+#include "engine/effects/H3Effect.h"
+#include "engine/effects/common/Glide.h"
+
+namespace Zel::H3M {
+
+// Adds weight and air: more of the lows, more of the highs, and new overtones above them.
+class Enhancer final : public H3Effect {
+public:
+    Enhancer(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
+private:
+    enum Parameter : int32_t {
+        LowGain,
+        LowFreq,
+        HighGain,
+        HighFreq,
+        Harmonics,
+        HarmPhase,
+        Output,
+        parameterCount
+    };
+    static const kxParameterInfo parameters[parameterCount];
+
+    struct Channel {
+        AllpassCrossover source;        // what lies above 750 Hz makes the overtones
+        AllpassCrossover overtones;     // and those above the high frequency are heard
+        float band = 0.0f, low = 0.0f;  // of the high-pass
+
+        float makeOvertones(float x, float amount);
+        float highs(float x, float coefficient, float feedback);
+    };
+
+    void updateHighFrequency();
+
+    bool changed = false;
+    Glide lowGain, highGain, harmonics, outputGain;
+
+    float lowCoefficient = 0.0f;
+    float lowStates[2] = {};  // of both channels together
+
+    float highFrequency = 0.0f;  // cycles per sample
+    float appliedHighFrequency = 0.0f;
+    float highCoefficient = 0.0f, highFeedback = 0.0f;
+    Channel left, right;
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,59 @@
+#include <gtest/gtest.h>
+
+#include "engine/parameters/kxParameterType.h"
+#include "tests/support/EffectHarness.h"
+
+using namespace Zel::H3M;
+
+namespace {
+
+int32_t latency(EffectOnBench& effect) {
+    int32_t size = 0;
+    const void* answer = effect->getProperty(code("ltcy"), &size);
+    return answer && size == 4 ? *static_cast<const int32_t*>(answer) : -1;
+}
+
+}  // namespace
+
+TEST(Maximizer, StaysBelowItsCeiling) {
+    for (const float lookAhead : {0.0f, 0.35f, 1.0f}) {
+        auto maximizer = makeEffect("Maximizer", {{"LookAhead", lookAhead}});
+        EXPECT_NEAR(maximizer.render(Stereo(44100, 1.0f)).left.back(), 0.55672f, 1e-4f);
+        EXPECT_LT(peakOf(maximizer.render(noiseSignal(44100)).left), 0.56f);
+    }
+}
+
+// A look-ahead that grew while the limiter worked once sent 26 times full scale to the speakers.
+TEST(Maximizer, StaysBelowItsCeilingWhileTheLookAheadMoves) {
+    auto maximizer = makeEffect("Maximizer", {{"Ceiling", 1.0f}, {"LookAhead", 0.1f}});
+    for (int step = 0; step < 400; ++step) {
+        maximizer.set("LookAhead", step % 7 == 3 ? 0.1f : float(step * 37 % 91) / 100.0f + 0.1f);
+        const Stereo output =
+            maximizer.render(noiseSignal(700 + size_t(step % 5) * 300, 0.5f, uint32_t(step + 1)));
+        ASSERT_LT(peakOf(output.left), 1.05f) << step;
+    }
+}
+
+TEST(Maximizer, SettlesOnALatencyWhenAsked) {
+    for (const auto& [rate, samples] : {std::pair{44100.0f, 104}, {48000.0f, 112}}) {
+        auto maximizer = makeEffect("Maximizer", {}, rate);
+        EXPECT_EQ(latency(maximizer), samples);
+        EXPECT_FALSE(maximizer->setProperty(code("LAH5"), nullptr, 0)) << "settled already";
+        maximizer.set("Ceiling", 1.0f);
+        maximizer.set("Threshold", 1.0f);
+        maximizer.renderSilence(4096);
+        const Stereo output = maximizer.render(impulse(512, 0.4f));
+        EXPECT_GT(output.left[size_t(samples)], 0.7f);
+    }
+}
+
+TEST(Maximizer, BecomesALimiter) {
+    auto limiter = makeEffect("Maximizer");
+    EXPECT_TRUE(limiter->setProperty(code("limt"), nullptr, 0));
+    EXPECT_FALSE(limiter->setProperty(code("limt"), nullptr, 0));
+    EXPECT_EQ(limiter.text("Threshold"), "0.0 dB");
+    EXPECT_EQ(limiter.text("Ceiling"), "0.0 dB");
+    EXPECT_EQ(makeEffect("Maximizer").text("Threshold"), "-20.0 dB");
+    limiter.renderSilence(8192);
+    EXPECT_NEAR(gainInDb(limiter, 1000.0, 0.9f), -0.1, 0.02);
+}
