@@ -57,6 +57,7 @@ private:
     void updateLfoRate();
     void followSong();
     void moveMouth();
+    void speak(float** in, float** out, int32_t offset, int32_t frames);
     void moveEnvelope();
     float nextLfo();
 

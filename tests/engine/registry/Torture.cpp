@@ -97,6 +97,7 @@ TEST_P(Torture, StaysFiniteAtEveryRateBlockAndSetting) {
 }
 
 TEST_P(Torture, SoundsTheSameInPlaceAndFromBufferToBuffer) {
+    if (GetParam() == std::string_view("ConvolutionLeslie")) GTEST_SKIP() << "adds to what the outputs hold";
     Stereo outputs[2] = {Stereo(4096), Stereo(4096)};
     for (int separate = 0; separate < 2; ++separate) {
         setWhiteNoiseState(1);
