@@ -32,8 +32,10 @@ bool Enhancer::prepare(H3ProcessContext* newContext) {
     left = right = {};
     for (Channel* channel : {&left, &right}) channel->source.setFrequency(1500.0f / sampleRate);
     lowStates[0] = lowStates[1] = 0.0f;
+    highFrequency.prepare(sampleRate);
     reapplyParameters();
-    updateHighFrequency();
+    highFrequency.snap();
+    followHighFrequency();
     snapGlides(lowGain, highGain, harmonics, outputGain);
     changed = false;
     return true;
@@ -52,7 +54,7 @@ void Enhancer::setParameter(int32_t index, float value) {
             highGain.set(0.75f * value * value);
             break;
         case HighFreq:
-            highFrequency = highFreqType.toPlain(value) / sampleRate;
+            highFrequency.set(2.0f * highFreqType.toPlain(value) / sampleRate);
             break;
         case Harmonics:
         case HarmPhase: {
@@ -67,10 +69,10 @@ void Enhancer::setParameter(int32_t index, float value) {
     changed = true;
 }
 
-void Enhancer::updateHighFrequency() {
-    appliedHighFrequency = highFrequency;
-    for (Channel* channel : {&left, &right}) channel->overtones.setFrequency(2.0f * highFrequency);
-    highCoefficient = onePoleCoefficient(highFrequency);
+void Enhancer::followHighFrequency() {
+    const float fraction = highFrequency.get();
+    for (Channel* channel : {&left, &right}) channel->overtones.setFrequency(fraction);
+    highCoefficient = onePoleCoefficient(0.5f * fraction);
     highFeedback = 2.16f - 0.9f * highCoefficient * highCoefficient;
 }
 
@@ -93,12 +95,12 @@ void Enhancer::process(float** in, float** out, int32_t frames, int32_t* flags, 
         changed = false;
         return;
     }
-    if (highFrequency != appliedHighFrequency) updateHighFrequency();
     if (changed) changed = beginGlides(smoothingCoefficient, lowGain, highGain, harmonics, outputGain);
 
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     for (int32_t i = 0; i < frames; ++i) {
+        if (highFrequency.next()) followHighFrequency();
         const float l = inLeft[i] + 1e-8f, r = inRight[i] + 1e-8f;
         const float amount = harmonics.next(), highs = highGain.next(), total = outputGain.next();
 

@@ -3,6 +3,7 @@
 #include "engine/blocks/filters/AllpassCrossover.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/common/Glide.h"
+#include "engine/effects/common/GlidingSplit.h"
 
 namespace Zel::H3M {
 
@@ -37,7 +38,7 @@ private:
         float highs(float x, float coefficient, float feedback);
     };
 
-    void updateHighFrequency();
+    void followHighFrequency();
 
     bool changed = false;
     Glide lowGain, highGain, harmonics, outputGain;
@@ -45,8 +46,7 @@ private:
     float lowCoefficient = 0.0f;
     float lowStates[2] = {};  // of both channels together
 
-    float highFrequency = 0.0f;  // cycles per sample
-    float appliedHighFrequency = 0.0f;
+    GlidingSplit highFrequency;
     float highCoefficient = 0.0f, highFeedback = 0.0f;
     Channel left, right;
 };
