@@ -30,15 +30,13 @@ DeEsser::DeEsser(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owne
 
 bool DeEsser::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
-    split.prepare(sampleRate);
+    frequency.prepare(sampleRate);
     reapplyParameters();
-    split.snap();
+    frequency.snap();
     attackCoefficient = followerCoefficient(attackSeconds, sampleRate);
     releaseCoefficient = followerCoefficient(releaseSeconds, sampleRate);
-    for (AllpassCrossover* side : {&left, &right}) {
-        side->reset();
-        side->setFrequency(split.get());
-    }
+    crossover.reset();
+    crossover.setFrequency(frequency.get());
     gain = 1.0f;
     meter.set(1.0f);
     return true;
@@ -51,7 +49,7 @@ void DeEsser::setParameter(int32_t index, float value) {
             listens = modeType.toStep(value) == 1;
             break;
         case Freq:
-            split.set(1.5f * frequencyType.toPlain(value) / sampleRate);
+            frequency.set(1.5f * frequencyType.toPlain(value) / sampleRate);
             break;
         case Thresh:
             inverseThreshold = decibelsToGain(-thresholdType.toPlain(value));
@@ -72,18 +70,17 @@ void DeEsser::process(float** in, float** out, int32_t frames, int32_t* flags, i
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     float lowest = 1.0f;
     for (int32_t i = 0; i < frames; ++i) {
-        if (split.next())
-            for (AllpassCrossover* side : {&left, &right}) side->setFrequency(split.get());
-        const auto l = left.split(inLeft[i] + 1e-8f), r = right.split(inRight[i] + 1e-8f);
-        const float highLeft = float(l.high), highRight = float(r.high);
+        if (frequency.next()) crossover.setFrequency(frequency.get());
+        const auto [low, high] = crossover.split(Double2{inLeft[i], inRight[i]} + 1e-8);
+        const float highLeft = float(high[0]), highRight = float(high[1]);
         const float level = pressure * inverseThreshold * std::max(std::fabs(highLeft), std::fabs(highRight));
         const float wanted = 1.0f / std::max(level, 1.0f);
         gain += (wanted - gain) * (gain > wanted ? attackCoefficient : releaseCoefficient);
         lowest = std::min(lowest, gain);
 
         const float total = pressure * gain;
-        outLeft[i] = listens ? highLeft : float(l.low) + total * highLeft;
-        outRight[i] = listens ? highRight : float(r.low) + total * highRight;
+        outLeft[i] = listens ? highLeft : float(low[0]) + total * highLeft;
+        outRight[i] = listens ? highRight : float(low[1]) + total * highRight;
     }
     meter.add(lowest);
 }

@@ -22,8 +22,8 @@ private:
     static const kxParameterInfo parameters[parameterCount];
 
     bool listens = false;  // to the highs alone
-    GlidingSplit split;
-    AllpassCrossover left, right;
+    GlidingSplit frequency;
+    StereoAllpassCrossover crossover;
     float inverseThreshold = 1.0f, pressure = 1.0f;
     float attackCoefficient = 1.0f, releaseCoefficient = 1.0f;
     float gain = 1.0f;

@@ -35,11 +35,12 @@ Gate::Gate(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, con
 
 bool Gate::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
-    highpass.prepare(sampleRate);
+    highpassFrequency.prepare(sampleRate);
     reapplyParameters();
-    highpass.snap();
-    left = right = {};
-    for (Key* key : {&left, &right}) key->highpass.setFrequency(highpass.get());
+    highpassFrequency.snap();
+    highpass.reset();
+    highpass.setFrequency(highpassFrequency.get());
+    lowpassLeft = lowpassRight = {};
     snapGlides(openLevel, closedLevel);
     holdCounter = 0;
     gain = 0.0f;
@@ -72,7 +73,7 @@ void Gate::setParameter(int32_t index, float value) {
             break;
         }
         case Highpass:
-            highpass.set(2.0f * frequencyType.toPlain(value) / sampleRate);
+            highpassFrequency.set(2.0f * frequencyType.toPlain(value) / sampleRate);
             break;
         case Lowpass:
             lowpassCoefficient =
@@ -82,6 +83,14 @@ void Gate::setParameter(int32_t index, float value) {
             keyMode = keyFilterType.toStep(value);
             break;
     }
+}
+
+// The part of the spectrum that the gate listens to.
+Double2 Gate::filterKey(float left, float right) {
+    if (highpassFrequency.next()) highpass.setFrequency(highpassFrequency.get());
+    const float lowLeft = lowpassLeft.process(left, lowpassCoefficient);
+    const float lowRight = lowpassRight.process(right, lowpassCoefficient);
+    return highpass.split(Double2{lowLeft, lowRight}).high;
 }
 
 float Gate::nextGain(float key) {
@@ -110,18 +119,16 @@ void Gate::process(float** in, float** out, int32_t frames, int32_t* flags, int3
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     for (int32_t i = 0; i < frames; ++i) {
-        if (highpass.next())
-            for (Key* key : {&left, &right}) key->highpass.setFrequency(highpass.get());
         const float l = inLeft[i], r = inRight[i];
-        const float keyLeft = keyMode == Out ? l : left.process(l, lowpassCoefficient);
-        const float keyRight = keyMode == Out ? r : right.process(r, lowpassCoefficient);
-        const float level = nextGain(std::max(std::fabs(keyLeft), std::fabs(keyRight)));
-        outLeft[i] = keyMode == Listen ? keyLeft : level * l;
-        outRight[i] = keyMode == Listen ? keyRight : level * r;
+        const Double2 key = keyMode == Out ? Double2{l, r} : filterKey(l, r);
+        const float level = nextGain(float(std::max(std::fabs(key[0]), std::fabs(key[1]))));
+        outLeft[i] = keyMode == Listen ? float(key[0]) : level * l;
+        outRight[i] = keyMode == Listen ? float(key[1]) : level * r;
     }
     if (keyMode == Out) {
-        left.rest();
-        right.rest();
+        // What the filters have heard fades, and doesn't open the gate when they are switched on again.
+        lowpassLeft = lowpassRight = {};
+        highpass.split(Double2{});
     }
     state.store(triggered ? 2 : holdCounter > 0 ? 1 : 0, std::memory_order_relaxed);
 }

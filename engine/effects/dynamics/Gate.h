@@ -36,22 +36,16 @@ private:
     static const kxParameterInfo parameters[parameterCount];
     enum KeyMode { Out, In, Listen };
 
-    // The part of one side's spectrum that the gate listens to.
-    struct Key {
-        AllpassCrossover highpass;
-        float first = 0.0f, second = 0.0f;  // of the low-pass
+    struct LowPass {
+        float first = 0.0f, second = 0.0f;
 
         float process(float x, float coefficient) {
             first += (x + 1e-8f - first - second) * coefficient;
-            second += first * coefficient;
-            return float(highpass.split(second).high);
-        }
-        void rest() {
-            first = second = 0.0f;
-            highpass.split(0.0);
+            return second += first * coefficient;
         }
     };
 
+    Double2 filterKey(float left, float right);
     float nextGain(float key);
     void rest(int32_t frames);
 
@@ -63,8 +57,9 @@ private:
 
     int32_t keyMode = Out;
     float lowpassCoefficient = 1.0f;
-    GlidingSplit highpass;
-    Key left, right;
+    LowPass lowpassLeft, lowpassRight;
+    GlidingSplit highpassFrequency;
+    StereoAllpassCrossover highpass;
 
     bool triggered = false;  // in this block
     std::atomic<int32_t> state = 0;

@@ -23,7 +23,10 @@ enum Shape { Tanh, Sine, Parabolic };
 constexpr float knees[] = {0.5f, 0.6366197f, 1.0f};
 
 float curve(int32_t shape, float u) {
-    if (shape == Tanh) return std::tanh(2.0f * u);
+    if (shape == Tanh) {  // of 2 u; faster than the library's
+        if (std::fabs(u) < 1e-4f) return 2.0f * u;
+        return float(1.0 - 2.0 / (std::exp(4.0 * double(u)) + 1.0));
+    }
     if (std::fabs(u) >= 1.0f) return std::copysign(1.0f, u);
     return shape == Sine ? std::sin(0.5f * std::numbers::pi_v<float> * u) : (2.0f - std::fabs(u)) * u;
 }

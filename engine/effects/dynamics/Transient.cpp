@@ -154,11 +154,11 @@ void Transient::process(float** in, float** out, int32_t frames, int32_t* flags,
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     levels.addInput(inLeft, inRight, frames);
     sustain.begin(smoothingCoefficient);
-    float loudest = 1.0f;
+    float loudest = 1.0f, strongest = 1.0f;
     for (int32_t i = 0; i < frames; ++i) {
         float l = inLeft[i], r = inRight[i];
         const float gain = nextGain(l, r);
-        change.add(gain);
+        if (std::fabs(gain - 1.0f) > std::fabs(strongest - 1.0f)) strongest = gain;
         smoothedOutputGain += (outputGain - smoothedOutputGain) * smoothingCoefficient;
         l *= gain * smoothedOutputGain;
         r *= gain * smoothedOutputGain;
@@ -170,6 +170,7 @@ void Transient::process(float** in, float** out, int32_t frames, int32_t* flags,
         outLeft[i] = l;
         outRight[i] = r;
     }
+    change.add(strongest);
     limiting.add(1.0f / loudest);
     levels.addOutput(outLeft, outRight, frames);
 }

@@ -29,16 +29,14 @@ private:
     };
     static const kxParameterInfo parameters[parameterCount];
 
-    struct Channel {
-        AllpassCrossover source;        // what lies above 750 Hz makes the overtones
-        AllpassCrossover overtones;     // and those above the high frequency are heard
-        float band = 0.0f, low = 0.0f;  // of the high-pass
+    struct HighPass {
+        float band = 0.0f, low = 0.0f;
 
-        float makeOvertones(float x, float amount);
-        float highs(float x, float coefficient, float feedback);
+        float process(float x, float coefficient, float feedback);
     };
 
     void followHighFrequency();
+    Double2 makeOvertones(float left, float right, float amount);
 
     bool changed = false;
     Glide lowGain, highGain, harmonics, outputGain;
@@ -48,7 +46,10 @@ private:
 
     GlidingSplit highFrequency;
     float highCoefficient = 0.0f, highFeedback = 0.0f;
-    Channel left, right;
+    HighPass highsLeft, highsRight;
+
+    StereoAllpassCrossover source;     // what lies above 750 Hz makes the overtones
+    StereoAllpassCrossover overtones;  // and those above the high frequency are heard
 };
 
 }  // namespace Zel::H3M

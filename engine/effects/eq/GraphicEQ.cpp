@@ -129,7 +129,9 @@ void GraphicEQ::process(float** in, float** out, int32_t frames, int32_t* flags,
     for (int32_t i = 0; i < frames; ++i) {
         outLeft[i] = process(left, inLeft[i]);
         outRight[i] = process(right, inRight[i]);
-        weights[nextWeight] += (targets[nextWeight] - weights[nextWeight]) * weightGlide;
+        const float weight = weights[nextWeight];
+        const float moved = weight + (targets[nextWeight] - weight) * weightGlide;
+        if (moved != weight) weights[nextWeight] = moved;  // a write that isn't needed holds the lanes up
         nextWeight = nextWeight > 0 ? nextWeight - 1 : size_t(Output);
     }
     for (Side* side : {&left, &right})

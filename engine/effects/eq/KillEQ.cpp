@@ -36,11 +36,12 @@ KillEQ::KillEQ(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner,
 
 bool KillEQ::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
-    left = right = {};
-    for (GlidingSplit* split : {&lowSplit, &highSplit}) split->prepare(sampleRate);
-    setSplits();
-    for (GlidingSplit* split : {&lowSplit, &highSplit}) split->snap();
-    followSplits();
+    lowSplit.reset();
+    highSplit.reset();
+    for (GlidingSplit* split : {&lowFrequency, &highFrequency}) split->prepare(sampleRate);
+    setFrequencies();
+    for (GlidingSplit* split : {&lowFrequency, &highFrequency}) split->snap();
+    followFrequencies();
     updateGains();
     snapGlides(lowGain, midGain, highGain);
     gainsChanged = false;
@@ -50,7 +51,7 @@ bool KillEQ::prepare(H3ProcessContext* newContext) {
 void KillEQ::setParameter(int32_t index, float value) {
     H3Effect::setParameter(index, value);
     if (index == LowFreq || index == HighFreq || index == FreqOffset)
-        setSplits();
+        setFrequencies();
     else
         updateGains();
 }
@@ -68,20 +69,18 @@ void KillEQ::updateGains() {
 }
 
 // The offset moves both by up to eight octaves, beyond the ends of their knobs.
-void KillEQ::setSplits() {
+void KillEQ::setFrequencies() {
     const float offset = 4.0f * getParameter(FreqOffset) - 2.0f;
     const auto fraction = [&](const kxParameterTypeExp& type, int32_t parameter) {  // of Nyquist
         return std::min(2.0f * type.toPlain(getParameter(parameter) + offset) / sampleRate, 0.9f);
     };
-    lowSplit.set(fraction(lowFreqType, LowFreq));
-    highSplit.set(fraction(highFreqType, HighFreq));
+    lowFrequency.set(fraction(lowFreqType, LowFreq));
+    highFrequency.set(fraction(highFreqType, HighFreq));
 }
 
-void KillEQ::followSplits() {
-    for (Side* side : {&left, &right}) {
-        side->lowSplit.setFrequency(lowSplit.get());
-        side->highSplit.setFrequency(highSplit.get());
-    }
+void KillEQ::followFrequencies() {
+    lowSplit.setFrequency(lowFrequency.get());
+    highSplit.setFrequency(highFrequency.get());
 }
 
 void KillEQ::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
@@ -95,10 +94,13 @@ void KillEQ::process(float** in, float** out, int32_t frames, int32_t* flags, in
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     for (int32_t i = 0; i < frames; ++i) {
-        if (int(lowSplit.next()) | int(highSplit.next())) followSplits();
-        const float low = lowGain.next(), mid = midGain.next(), high = highGain.next();
-        outLeft[i] = left.process(inLeft[i], low, mid, high);
-        outRight[i] = right.process(inRight[i], low, mid, high);
+        if (int(lowFrequency.next()) | int(highFrequency.next())) followFrequencies();
+        const double low = lowGain.next(), mid = midGain.next(), high = highGain.next();
+        const auto below = highSplit.split(Double2{inLeft[i], inRight[i]} + 1e-8);
+        const auto bands = lowSplit.split(below.low);
+        const Double2 sum = bands.low * low + bands.high * mid + below.high * high;
+        outLeft[i] = float(sum[0]);
+        outRight[i] = float(sum[1]);
     }
 }
 

@@ -32,24 +32,14 @@ private:
     };
     static const kxParameterInfo parameters[parameterCount];
 
-    struct Side {
-        AllpassCrossover lowSplit, highSplit;
-
-        float process(float x, float low, float mid, float high) {
-            const auto below = highSplit.split(x + 1e-8f);
-            const auto bands = lowSplit.split(below.low);
-            return float(bands.low) * low + float(bands.high) * mid + float(below.high) * high;
-        }
-    };
-
     void updateGains();
-    void setSplits();
-    void followSplits();
+    void setFrequencies();
+    void followFrequencies();
 
-    GlidingSplit lowSplit, highSplit;
+    GlidingSplit lowFrequency, highFrequency;
     bool gainsChanged = false;
     Glide lowGain, midGain, highGain;
-    Side left, right;
+    StereoAllpassCrossover lowSplit, highSplit;
 };
 
 }  // namespace Zel::H3M
