@@ -34,7 +34,7 @@ bool H3PartSlot::takesOffsets(int32_t index) const {
 void H3PartSlot::apply(int32_t index, float value) {
     if (index == PartSwitch::mute) muted = value >= 0.5f;
     if (index == PartSwitch::solo) soloed = value >= 0.5f;
-    if (state == State::Resetting) {
+    if (!isHere()) {
         if (Value* known = find(index)) known->late = true;
         return;
     }
@@ -51,7 +51,7 @@ void H3PartSlot::set(int32_t index, float value) {
 
 void H3PartTreeEntry::sendEvent(const H3Event& event) const {
     if (!part->receivesEvents) return;
-    const bool here = part->state != H3PartSlot::State::Resetting;
+    const bool here = part->isHere();
     if (part->kind == DspKind::MidiPart) {
         if (here && !part->muted)
             part->dsp->handleEvent(event);

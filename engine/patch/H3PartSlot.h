@@ -31,6 +31,9 @@ struct H3PartSlot {
         bool late = false;              // was set while the object was being reset; audio
     };
 
+    // Whether the audio side may use the object.
+    bool isHere() const { return state != State::Resetting; }
+
     // Takes over the object's present values. Before the audio side knows the slot.
     void buildValues();
     // The value of a parameter or PartSwitch; null when there is none.
@@ -76,8 +79,8 @@ struct H3PartTreeEntry {
     const H3PartTreeEntry* firstChild() const { return this + 1; }
     const H3PartTreeEntry* nextSibling() const { return this + 1 + descendantCount; }
 
-    // Gives an event to the part if it takes events and is not muted. A muted MIDI part lets it through.
-    // Audio.
+    // Gives an event to the part if it takes events and is not muted. A muted MIDI part lets
+    // it through. Audio.
     void sendEvent(const H3Event& event) const;
     void sendEventToChildren(const H3Event& event) const;
 };

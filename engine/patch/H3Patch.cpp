@@ -4,6 +4,7 @@
 
 #include "engine/content/content.h"
 #include "engine/core/Log.h"
+#include "engine/instance/H3Instance.h"
 
 namespace Zel::H3M {
 
@@ -16,8 +17,8 @@ H3Patch::H3Patch(kxDSP_Parent* owner, H3ProcessContext* context, content* conten
       streamManager(streamManager),
       voices(voicePool),
       own(std::make_shared<H3PartSlot>()),
-      editions(
-          std::make_unique<PatchEdition>(std::make_shared<H3PartTree>(), std::make_shared<H3Assignments>())) {
+      editions(std::make_unique<PatchEdition>(
+          PatchEdition{std::make_shared<H3PartTree>(), std::make_shared<H3Assignments>(), {}})) {
     h3DebugPrint(LogLevel::lifetimes, "patch %p", static_cast<void*>(this));
     registerParameters(PatchParameter::table, PatchParameter::publicCount, PatchParameter::count);
     for (int32_t knob = 0; knob < 6; ++knob) {
@@ -33,6 +34,10 @@ H3Patch::~H3Patch() {
     h3DebugPrint(LogLevel::lifetimes, "~patch %p", static_cast<void*>(this));
     claimMasterAux(false);
     static_cast<void>(own->dsp.release());  // it is this patch
+}
+
+H3Instance* H3Patch::getInstance() const {
+    return dynamic_cast<H3Instance*>(owner);
 }
 
 bool H3Patch::prepare(H3ProcessContext* newContext) {
@@ -72,8 +77,8 @@ void H3Patch::idle() {
         H3PartSlot& slot = *entry.part;
         if (slot.awaitsReset.load(std::memory_order_acquire)) {
             slot.dsp->prepare(nullptr);
-            slot.awaitsReset.store(false,
-                                   std::memory_order_release);  // pairs with the acquire in takeBackParts
+            // release: pairs with the acquire in takeBackParts
+            slot.awaitsReset.store(false, std::memory_order_release);
         }
         slot.dsp->idle();
     }
@@ -119,13 +124,11 @@ void H3Patch::takeOverParts(const H3PartTree& previous) {
         }
         partsJoin |= slot.joins;
         slot.lastTree = treeNumber;
-        if (slot.state != H3PartSlot::State::Resetting)
-            slot.dsp->setProperty(Property::partEntry, &entry, sizeof(entry));
+        if (slot.isHere()) slot.dsp->setProperty(Property::partEntry, &entry, sizeof(entry));
     }
     for (const H3PartTreeEntry& entry : previous) {
         const H3PartSlot& slot = *entry.part;
-        if (slot.lastTree != treeNumber && slot.state != H3PartSlot::State::Resetting)
-            slot.dsp->releaseVoices();
+        if (slot.lastTree != treeNumber && slot.isHere()) slot.dsp->releaseVoices();
     }
 }
 
@@ -145,7 +148,7 @@ void H3Patch::takeBackParts() {
     partsAway = false;
     for (const H3PartTreeEntry& entry : playing()) {
         H3PartSlot& slot = *entry.part;
-        if (slot.state != H3PartSlot::State::Resetting) continue;
+        if (slot.isHere()) continue;
         if (slot.awaitsReset.load(std::memory_order_acquire)) {
             partsAway = true;
             continue;

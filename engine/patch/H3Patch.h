@@ -92,8 +92,7 @@ public:
                      const H3PartTreeEntry& entry);
     void releaseVoices() override;
 
-    // Parameters of the patch (see PatchParameter) and of its parts. Those who set them are on the audio
-    // side.
+    // Parameters of the patch (see PatchParameter) and of its parts. They are set on the audio side.
 
     void setParameter(int32_t index, float value) override;
     float getParameter(int32_t index) const override;  // as it was set, without what assignments add; any
@@ -104,7 +103,6 @@ public:
     void setPartParameterByIndex(int32_t part, int32_t index, float value);
     float getPartParameter(int32_t part, int32_t index) const;                       // message thread
     const kxParameterInfo* getPartParameterInfo(int32_t part, int32_t index) const;  // message thread
-    void setKeyswitchStartNote(int32_t note);
     // For the message thread: the value is set when the audio side makes its next call.
     void postParameter(int32_t index, float value);
     void postPartParameter(int32_t part, int32_t index, float value);
@@ -138,8 +136,8 @@ public:
     // Whether the audio side has yet to take over the latest list.
     bool arePartsPending() const { return editions.isPending(); }
 
-    // A part as a document of its own. These refuse, changing nothing, what isn't one or names an unknown
-    // type.
+    // A part as a document of its own. What is none, or names an unknown type, is refused and changes
+    // nothing.
     std::string getPartState(int32_t part, bool writeAll) const;
     bool setPartState(int32_t part, std::string_view text, bool takeName, bool withAssignments);
     bool setPartValues(int32_t part, std::string_view text);  // changes only what the document names
@@ -153,13 +151,11 @@ public:
     std::string getState() const;
     // Loads into a patch without parts that isn't playing yet.
     bool setState(std::string_view text);
-    // Takes over the values of the patch itself, but neither its mixer settings nor its parts and
-    // assignments.
+    // Takes over the patch's own values except mixer settings. Parts and assignments stay.
     bool setStateKeepingParts(std::string_view text);
 
 private:
-    // Held by each call on the audio side. The outermost one begins with what the message thread has
-    // published.
+    // Held by each call on the audio side. The outermost one takes over what was published.
     class AudioCall {
     public:
         explicit AudioCall(H3Patch& patch) : patch(patch) {
@@ -171,8 +167,8 @@ private:
         H3Patch& patch;
     };
 
-    // Held while the message thread works on parts of a patch that may be playing: what they set in the patch
-    // is posted.
+    // Held while the message thread works on parts of a patch that may be playing: what these set in the
+    // patch is posted.
     class MessageWork {
     public:
         explicit MessageWork(const H3Patch& patch) : previous(std::exchange(current, &patch)) {}
@@ -206,6 +202,7 @@ private:
     bool readIntoPart(int32_t part, std::string_view text, bool fromDefaults, bool takeName,
                       bool withAssignments);
     void readRootElement(const H3XmlNode& element, PatchDocument::ValueReader& values);
+    void readSystemElement(const H3XmlNode& element, PatchDocument::ValueReader& values);
     void readAssignments(const H3XmlNode& part, H3PartSlot& target, bool deactivate,
                          H3Assignments& assignments);
     void readAssignment(const H3XmlNode& element, H3PartSlot& target, bool deactivate,

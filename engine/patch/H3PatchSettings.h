@@ -5,8 +5,7 @@
 namespace Zel::H3M {
 
 // What a patch asks of its instruments: knobs, overrides of their own mono and glide settings, and the
-// routing of its two LFOs. Each part gets a pointer to it (Property::patchSettings) and reads it while it
-// plays. Audio.
+// routing of its two LFOs. Each part gets a pointer to it (Property::patchSettings). Audio.
 struct H3PatchSettings {
     // Moves a destination by depth x source x ((1 - b) + b x via), with b = 2 x viaAmount - 1.
     struct LfoRouting {

@@ -39,6 +39,11 @@ const char* textOf(const H3XmlNode* node) {
     return node && node->text ? node->text->c_str() : "";
 }
 
+void ValueReader::set(int32_t index, float value) {
+    slot.set(index, value);
+    if (playing) posted.push_back({playing, index, value});
+}
+
 bool ValueReader::read(const H3XmlNode& element) {
     const int32_t index = slot.dsp->findParameter(element.name.c_str(), lastIndex + 1);
     const kxParameterInfo* info = index < 0 ? nullptr : slot.dsp->getParameterInfo(index);
@@ -50,8 +55,7 @@ bool ValueReader::read(const H3XmlNode& element) {
         return true;
     }
     const float value = readValue(*info, element);
-    slot.set(index, value);
-    if (playing) posted.push_back({playing, index, value});
+    set(index, value);
     h3DebugPrint(LogLevel::patchState, "  %s = %s (%.4f)", info->key, textOf(&element), double(value));
     return true;
 }

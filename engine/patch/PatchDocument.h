@@ -36,6 +36,7 @@ public:
     ValueReader(H3PartSlot& slot, std::shared_ptr<H3PartSlot> playing)
         : slot(slot), playing(std::move(playing)) {}
 
+    void set(int32_t index, float value);
     // False when the object has no such parameter.
     bool read(const H3XmlNode& element);
     void readAll(const H3XmlNode& part);  // parameters only

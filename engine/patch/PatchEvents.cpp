@@ -83,7 +83,7 @@ void H3Patch::sendBend(int32_t offset) {
                         .fine = finePitch};
     const H3PartTree& parts = playing();
     for (auto* entry = parts.data(); entry != parts.data() + parts.size(); entry = entry->nextSibling()) {
-        if (entry->part->state != H3PartSlot::State::Resetting)
+        if (entry->part->isHere())
             entry->part->dsp->handleEvent(event);
         else if (entry->part->kind == DspKind::MidiPart)
             entry->sendEventToChildren(event);
@@ -101,7 +101,7 @@ void H3Patch::notify(uint32_t flags, double value) {
     AudioCall call(*this);
     transportKnown = true;
     for (const H3PartTreeEntry& entry : playing()) {
-        if (entry.part->state == H3PartSlot::State::Resetting) continue;
+        if (!entry.part->isHere()) continue;
         entry.part->dsp->notify(flags, value);
     }
     for (ModulatorParams& modulator : modulators) modulator.notify(flags);

@@ -161,7 +161,8 @@ void H3Patch::applyParameter(int32_t index, float value) {
         case Disabled:
             if (step != 0)
                 for (const H3PartTreeEntry& entry : playing())
-                    entry.part->dsp->setProperty(Property::patchDisabled, nullptr, 0);
+                    if (entry.part->isHere())
+                        entry.part->dsp->setProperty(Property::patchDisabled, nullptr, 0);
             return;
         default:
             return;
@@ -289,6 +290,7 @@ void H3Patch::setPartParameter(H3PartSlot& slot, int32_t index, float value) {
 }
 
 void H3Patch::setPartParameterByIndex(int32_t part, int32_t index, float value) {
+    if (MessageWork::isOn(*this)) return postPartParameter(part, index, value);
     AudioCall call(*this);
     if (part >= 0 && size_t(part) < playing().size()) set(*playing()[size_t(part)].part, index, value);
 }
@@ -325,10 +327,6 @@ const kxParameterInfo* H3Patch::getPartParameterInfo(int32_t part, int32_t index
     if (index == PartSwitch::mute) return &partMute;
     if (index == PartSwitch::solo) return &partSolo;
     return getPartDsp(part)->getParameterInfo(index);
-}
-
-void H3Patch::setKeyswitchStartNote(int32_t note) {
-    setParameter(KeyswitchStartNote, table[KeyswitchStartNote].type->fromStep(note));
 }
 
 }  // namespace Zel::H3M

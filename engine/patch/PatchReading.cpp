@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "engine/core/Log.h"
+#include "engine/instance/H3Instance.h"
 #include "engine/patch/H3Patch.h"
 #include "engine/patch/PatchDocument.h"
 #include "engine/util/Numbers.h"
@@ -99,7 +100,8 @@ bool H3Patch::setStateKeepingParts(std::string_view text) {
     const std::optional<H3XmlNode> root = parseXml(text);
     if (!root || !root->nameIs("H3Patch")) return false;
 
-    H3Patch reader(nullptr, context, nullptr, nullptr, nullptr);
+    H3ProcessContext silence;
+    H3Patch reader(nullptr, &silence, nullptr, nullptr, nullptr);
     ValueReader values(*reader.own, own);
     values.postDefaults(Mute, SoloSafe);
     for (const H3XmlNode& child : root->children)
@@ -162,14 +164,24 @@ void H3Patch::readAssignments(const H3XmlNode& part, H3PartSlot& target, bool de
         if (child.nameIs("H3Assign")) readAssignment(child, target, deactivate, assignments);
 }
 
+void H3Patch::readSystemElement(const H3XmlNode& element, ValueReader& values) {
+    if (element.nameIs("Debug")) {
+        const int32_t mask = element.text ? element.getInt(65535) : 0;
+        h3SetDebugMask(mask);
+        h3DebugPrint(LogLevel::always, "  Enabled H3 debug text output (level %d)", mask);
+    } else if (element.nameIs("FactoryPatch") && getInstance()) {
+        // Patches of the maker have their keyswitches where the player wants them.
+        const int32_t kind = element.getInt(0);
+        if (kind == 1)
+            values.set(KeyswitchStartNote, getInstance()->getGlobalSetting(GlobalSetting::KeyswitchStart));
+        if (kind == 2)
+            values.set(KeyswitchStartNote, getInstance()->getGlobalSetting(GlobalSetting::KeyswitchDrums));
+    }
+}
+
 void H3Patch::readRootElement(const H3XmlNode& element, ValueReader& values) {
     if (element.nameIs("H3System")) {
-        for (const H3XmlNode& child : element.children) {
-            if (!child.nameIs("Debug")) continue;
-            const int32_t mask = child.text ? child.getInt(65535) : 0;
-            h3SetDebugMask(mask);
-            h3DebugPrint(LogLevel::always, "  Enabled H3 debug text output (level %d)", mask);
-        }
+        for (const H3XmlNode& child : element.children) readSystemElement(child, values);
     } else if (const H3AssignControl source = readNamedSource(element.name); source.exists()) {
         if (element.text) setSourceName(source, *element.text);
     } else if (!values.read(element)) {

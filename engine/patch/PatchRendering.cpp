@@ -139,11 +139,13 @@ void H3Patch::render(H3PartSlot& slot, float** buffers, int32_t frames, int32_t*
 // Crossfades between the part and what came in. end: the share of the latter to arrive at.
 void H3Patch::renderFading(H3PartSlot& slot, float** buffers, int32_t frames, int32_t* flags, int32_t offset,
                            float end) {
+    const bool isDrySilent = *flags & ProcessFlag::inputSilent;
     const int32_t dryChannels = channelCount(*flags);
     float** dry = streamManager->getWorkBus(1);
     for (int32_t channel = 0; channel < dryChannels; ++channel)
         std::copy_n(buffers[channel] + offset, frames, dry[channel] + offset);
     render(slot, buffers, frames, flags, offset);
+    if (!isDrySilent) *flags &= ~ProcessFlag::outputSilent;
 
     const float start = slot.fade;
     const float fullStep = std::abs(end - start) / float(frames);
@@ -173,7 +175,8 @@ void H3Patch::giveToMessageThread(H3PartSlot& slot) {
 
 void H3Patch::releaseVoices() {
     AudioCall call(*this);
-    for (const H3PartTreeEntry& entry : playing()) entry.part->dsp->releaseVoices();
+    for (const H3PartTreeEntry& entry : playing())
+        if (entry.part->isHere()) entry.part->dsp->releaseVoices();
     claimMasterAux(false);
 }
 

@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "tests/engine/patch/PatchFixture.h"
 
 using namespace Zel::H3M;
@@ -100,4 +102,27 @@ TEST_F(PatchAssignments, NameAnUnnamedController) {
     patch->addAssignment(controller7, 1, Probe::Level, H3AssignMode::Linear, nullptr, 0.0f, 1.0f);
     patch->addAssignment(controller7, 0, 99, H3AssignMode::Linear, nullptr, 0.0f, 1.0f);
     EXPECT_TRUE(patch->getAssignments().empty());
+}
+
+// Hosts ask different instances for texts at the same time.
+TEST(PatchTextsThreads, BelongToEachPatch) {
+    std::vector<std::thread> threads;
+    for (int32_t display = 0; display < 2; ++display) {
+        threads.emplace_back([display] {
+            H3ProcessContext context;
+            H3Patch patch(nullptr, &context, nullptr, nullptr, nullptr);
+            patch.setState(
+                "<H3Patch><Edit1Display>Value</Edit1Display><H3Assign Source='Edit1' Dest='Octave'/>"
+                "</H3Patch>");
+            for (int32_t round = 0; round < 1000; ++round) {
+                patch.setParameter(PatchParameter::Mod1Sync, float(display));
+                const auto textOf = [&](int32_t index) {
+                    return patch.getParameterInfo(index)->type->formatText(patch.getParameter(index));
+                };
+                EXPECT_EQ(textOf(PatchParameter::Edit1), "0 oct");
+                EXPECT_EQ(textOf(PatchParameter::Mod1Rate), display ? "8 " : "5.50 Hz");
+            }
+        });
+    }
+    for (std::thread& thread : threads) thread.join();
 }
