@@ -7,6 +7,10 @@
 struct Recording {
     explicit Recording(int sampleRate) : sampleRate(sampleRate) {}
 
+    void resize(size_t frames) {
+        left.resize(frames);
+        right.resize(frames);
+    }
     double seconds() const { return double(left.size()) / sampleRate; }
     float peak() const;  // infinite when a sample is no finite number
     // 24-bit WAV. Makes the folder if need be; false when the file can't be written.

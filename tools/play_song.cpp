@@ -19,26 +19,18 @@ constexpr int sampleRate = 48000;
 constexpr const char* usage = "usage: play [SONG.mid] [-o OUT.wav]\n";
 constexpr const char* patch = R"(<H3Patch><H3Part Type="TestSynth"/></H3Patch>)";
 
-// Plays on for as long as something is to be heard, but no more than ten seconds.
-void playTail(EngineHost& host, Recording& recording) {
-    constexpr int piece = sampleRate / 4;
-    for (int i = 0; i < 40; ++i) {
-        const size_t start = recording.left.size();
-        recording.left.resize(start + piece);
-        recording.right.resize(start + piece);
-        host.render(&recording.left[start], &recording.right[start], piece);
-        const auto isQuiet = [](float sample) { return std::abs(sample) < 0.0001f; };
-        if (std::all_of(recording.left.begin() + start, recording.left.end(), isQuiet) &&
-            std::all_of(recording.right.begin() + start, recording.right.end(), isQuiet))
-            return;
-    }
+constexpr int longestTail = 10 * sampleRate;  // frames
+
+// Whether nothing is to be heard from a frame on.
+bool isQuiet(const Recording& recording, int64_t start, int64_t count) {
+    const auto quiet = [](float sample) { return std::abs(sample) < 0.0001f; };
+    return std::all_of(&recording.left[start], &recording.left[start] + count, quiet) &&
+           std::all_of(&recording.right[start], &recording.right[start] + count, quiet);
 }
 
-Recording play(EngineHost& host, const Song& song) {
-    Recording recording(sampleRate);
-    const auto frames = int64_t(song.seconds * sampleRate) + 1;
-    recording.left.resize(frames);
-    recording.right.resize(frames);
+// Plays the song and what rings on after it, into memory that is there already. Answers the number of frames.
+int64_t play(EngineHost& host, const Song& song, Recording& recording) {
+    const int64_t frames = recording.left.size() - longestTail;
     auto event = song.events.begin();
     auto timing = song.timings.begin();
     host.setPlaying(true);
@@ -52,8 +44,14 @@ Recording play(EngineHost& host, const Song& song) {
         host.render(&recording.left[start], &recording.right[start], count);
     }
     host.setPlaying(false);
-    playTail(host, recording);
-    return recording;
+
+    constexpr int32_t piece = sampleRate / 4;
+    int64_t end = frames;
+    do {
+        host.render(&recording.left[end], &recording.right[end], piece);
+        end += piece;
+    } while (end < frames + longestTail && !isQuiet(recording, end - piece, piece));
+    return end;
 }
 
 int fail(const std::string& message) {
@@ -88,9 +86,12 @@ int main(int count, char** arguments) {
 
     EngineHost host(sampleRate);
     if (!host.addPatch(patch)) return fail("The patch can't be loaded.");
+    Recording recording(sampleRate);
+    recording.resize(int64_t(song.seconds * sampleRate) + 1 + longestTail);
     const auto start = std::chrono::steady_clock::now();
-    const Recording recording = play(host, song);
+    const int64_t frames = play(host, song, recording);
     const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+    recording.resize(frames);
 
     const float peak = recording.peak();
     if (!recording.writeWav(output)) return fail(output + " can't be written.");

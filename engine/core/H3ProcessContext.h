@@ -11,7 +11,7 @@ struct H3ProcessContext {
     float inverseSampleRate = 1.0f / 44100.0f;
     int32_t blockSize = 4096;  // most frames that one process call may ask for
     int32_t inputChannels = 2;
-    int32_t outputChannels = 2;
+    int32_t outputChannels = 2;  // all that the host passes, those of further output pairs included
     double position = 0.0;        // beats (quarter notes)
     double positionOrigin = 0.0;  // beats; objects measure from here
     double beatsPerBar = 4.0;

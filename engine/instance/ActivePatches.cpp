@@ -52,7 +52,7 @@ void ActivePatches::adopt(const H3ProcessContext& context) {
             if (!seat->started) welcome(*seat, context);
         updateSolo();
     });
-    if (soloChanged.load(std::memory_order_relaxed) && soloChanged.exchange(false, std::memory_order_relaxed))
+    if (soloChanged.load(std::memory_order_relaxed) && soloChanged.exchange(false, std::memory_order_acquire))
         applySolo();
 }
 

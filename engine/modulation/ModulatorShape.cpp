@@ -26,13 +26,15 @@ ModulatorShape ModulatorShape::fromData(const void* data, int32_t size) {
         return {};
     std::memcpy(shape.points, static_cast<const uint8_t*>(data) + headerSize,
                 shape.pointCount * sizeof(Point));
-    if (shape.bigEndian) {
-        for (int32_t i = 0; i < shape.pointCount; ++i) {
-            reverseBytes(shape.points[i].x);
-            reverseBytes(shape.points[i].y);
+    for (int32_t i = 0; i < shape.pointCount; ++i) {
+        auto& [x, y] = shape.points[i];
+        if (shape.bigEndian) {
+            reverseBytes(x);
+            reverseBytes(y);
         }
-        shape.bigEndian = 0;
+        y = std::clamp(y, -1.0f, 1.0f);
     }
+    shape.bigEndian = 0;
     return shape.isPlayable() ? shape : ModulatorShape();
 }
 
@@ -40,7 +42,7 @@ bool ModulatorShape::isPlayable() const {
     float previous = 0.0f;
     for (int32_t i = 0; i < pointCount; ++i) {
         const Point& point = points[i];
-        if (!(point.x >= previous && point.x <= 1.0f) || !std::isfinite(point.y)) return false;
+        if (!(point.x >= previous && point.x <= 1.0f) || std::isnan(point.y)) return false;
         previous = point.x;
     }
     return loopStart < pointCount && loopEnd < pointCount;
@@ -55,7 +57,7 @@ int32_t findSegment(const ModulatorShape& shape, float phase) {
 float segmentSlope(const ModulatorShape& shape, int32_t segment) {
     const auto& [x0, y0] = shape.points[segment];
     const auto& [x1, y1] = shape.points[segment + 1];
-    return x1 > x0 ? (y1 - y0) / (x1 - x0) : 0.0f;
+    return x1 - x0 > 1e-6f ? (y1 - y0) / (x1 - x0) : 0.0f;
 }
 
 }  // namespace Zel::H3M

@@ -34,7 +34,7 @@ private:
 
 // The segment between two points that holds this phase.
 int32_t findSegment(const ModulatorShape& shape, float phase);
-// Change of the value for each unit of phase; 0 for a vertical segment.
+// Change of the value for each unit of phase; 0 for a segment that is as good as vertical.
 float segmentSlope(const ModulatorShape& shape, int32_t segment);
 
 }  // namespace Zel::H3M

@@ -29,7 +29,9 @@ public:
 private:
     static constexpr float maximumStep = 1000.0f;  // cycles
 
-    float output() const { return level > 0.0f ? (slope * remaining + value) * level : 0.0f; }
+    float output() const {
+        return level > 0.0f ? std::clamp(slope * remaining + value, -1.0f, 1.0f) * level : 0.0f;
+    }
     void nextSegment();
     void enterSegment();
     void hold();

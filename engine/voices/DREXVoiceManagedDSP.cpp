@@ -37,6 +37,7 @@ void DREXVoiceManagedDSP::deliver(H3Event event) {
 void DREXVoiceManagedDSP::releaseVoices() {
     queuedEvents = queuedMessages = 0;
     freeAllVoices();
+    declick = {};
     notifyObserver(ObserverCode::voicesCleared, -1);
 }
 
@@ -100,10 +101,6 @@ void DREXVoiceManagedDSP::endVoice(H3Voice* voice) {
     freeVoice(voice);
 }
 
-void DREXVoiceManagedDSP::applyDeclick(float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
-    if (declick.apply(outputs[0] + offset, outputs[1] + offset, frames)) *flags &= ~ProcessFlag::outputSilent;
-}
-
 void DREXVoiceManagedDSP::stealVoice(int32_t urgency, bool hard) {
     H3Voice* quietest = nullptr;
     for (H3Voice* voice = voices; voice; voice = voice->userNext)
@@ -114,26 +111,24 @@ void DREXVoiceManagedDSP::stealVoice(int32_t urgency, bool hard) {
         if (quietest->loudness > thresholds[urgency]) return;
     }
     if (hard || quietest->messagePending)
-        stealReleasingVoice(quietest, &declick);
+        stealReleasingVoice(quietest, nullptr);
     else
-        stealVoice(quietest, &declick);
+        stealVoice(quietest, nullptr);
 }
-
-// The pool and the patch know no place for what they cut off: it fades in the instrument's own output.
 
 void DREXVoiceManagedDSP::voiceReclaimed(H3Voice* voice, Declick* target) {
     reportEnd(voice);
-    H3VoiceUser::voiceReclaimed(voice, target ? target : &declick);
+    H3VoiceUser::voiceReclaimed(voice, target);
 }
 
 void DREXVoiceManagedDSP::stealVoice(H3Voice* voice, Declick* target) {
     reportEnd(voice);
-    H3VoiceUser::stealVoice(voice, target ? target : &declick);
+    H3VoiceUser::stealVoice(voice, target);
 }
 
 void DREXVoiceManagedDSP::stealReleasingVoice(H3Voice* voice, Declick* target) {
     reportEnd(voice);
-    H3VoiceUser::stealReleasingVoice(voice, target ? target : &declick);
+    H3VoiceUser::stealReleasingVoice(voice, target);
 }
 
 }  // namespace Zel::H3M

@@ -62,16 +62,12 @@ protected:
     // Null when the pool has none.
     template <class Voice>
     Voice* startVoice(int32_t tag) {
-        Voice* voice = allocateVoice<Voice>(0, &declick);
+        Voice* voice = allocateVoice<Voice>(0, nullptr);
         if (voice) announce(voice, tag);
         return voice;
     }
     void endVoice(H3Voice* voice);
-    // Lets what was cut off fade, in the output itself.
-    void applyDeclick(float** outputs, int32_t frames, int32_t* flags, int32_t offset);
     int32_t nextVoiceSerial() { return serialCounter = (serialCounter + 1) % 64; }
-
-    Declick declick;  // of all voices that were cut off
 
 private:
     struct H3TimedEvent {

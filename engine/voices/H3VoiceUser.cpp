@@ -4,14 +4,14 @@
 
 namespace Zel::H3M {
 
-H3Voice* H3VoiceUser::allocate(int32_t muteGroup, Declick* declick, H3VoiceManager::Construct construct) {
+H3Voice* H3VoiceUser::allocate(int32_t muteGroup, Declick* target, H3VoiceManager::Construct construct) {
     if (!patch || !patch->getPool()) return nullptr;
     if (limit != 0 && count >= limit) {
         H3Voice* victim = H3VoiceManager::chooseVictim(voices);
         if (victim && victim->messagePending)
-            stealReleasingVoice(victim, declick);
+            stealReleasingVoice(victim, target);
         else if (victim)
-            stealVoice(victim, declick);
+            stealVoice(victim, target);
     }
     H3Voice* voice = patch->getPool()->allocateVoice(this, construct);
     if (!voice) return nullptr;
@@ -41,18 +41,18 @@ void H3VoiceUser::freeAllVoices() {
     while (voices) freeVoice(voices);
 }
 
-void H3VoiceUser::voiceReclaimed(H3Voice* voice, Declick* declick) {
-    if (declick) declick->add(*voice);
+void H3VoiceUser::voiceReclaimed(H3Voice* voice, Declick* target) {
+    (target ? *target : declick).add(*voice);
     unlink(voice);
 }
 
-void H3VoiceUser::stealVoice(H3Voice* voice, Declick* declick) {
-    if (declick) declick->add(*voice);
+void H3VoiceUser::stealVoice(H3Voice* voice, Declick* target) {
+    (target ? *target : declick).add(*voice);
     freeVoice(voice);
 }
 
-void H3VoiceUser::stealReleasingVoice(H3Voice* voice, Declick* declick) {
-    H3VoiceUser::stealVoice(voice, declick);
+void H3VoiceUser::stealReleasingVoice(H3Voice* voice, Declick* target) {
+    H3VoiceUser::stealVoice(voice, target);
 }
 
 }  // namespace Zel::H3M

@@ -4,6 +4,7 @@
 #include <new>
 #include <type_traits>
 
+#include "engine/core/Codes.h"
 #include "engine/voices/Declick.h"
 #include "engine/voices/H3Voice.h"
 #include "engine/voices/H3VoiceManager.h"
@@ -20,12 +21,15 @@ public:
     virtual ~H3VoiceUser() { freeAllVoices(); }
     H3VoiceUser(const H3VoiceUser&) = delete;
 
-    // The pool gives the voice to somebody else. Its last output goes into declick, if there is one.
-    virtual void voiceReclaimed(H3Voice* voice, Declick* declick);
+    // What a voice last put out when it is cut off goes into target, or without one into the user's own
+    // declick.
+
+    // The pool gives the voice to somebody else.
+    virtual void voiceReclaimed(H3Voice* voice, Declick* target);
     // Cuts the voice off. Instruments may let it fade instead, and free it when it is silent.
-    virtual void stealVoice(H3Voice* voice, Declick* declick);
+    virtual void stealVoice(H3Voice* voice, Declick* target);
     // The same for a voice that still waits for its message.
-    virtual void stealReleasingVoice(H3Voice* voice, Declick* declick);
+    virtual void stealReleasingVoice(H3Voice* voice, Declick* target);
 
 protected:
     void setPatch(PatchVoices* newPatch) {
@@ -36,12 +40,12 @@ protected:
 
     // A new voice at the head of the list. Null when the pool has none.
     template <class Voice>
-    Voice* allocateVoice(int32_t muteGroup, Declick* declick) {
+    Voice* allocateVoice(int32_t muteGroup, Declick* target) {
         static_assert(std::is_base_of_v<H3Voice, Voice> && std::is_trivially_destructible_v<Voice>);
         static_assert(sizeof(Voice) <= H3VoiceManager::voiceSize &&
                       alignof(Voice) <= H3VoiceManager::voiceAlignment);
         constexpr auto construct = [](void* slot) -> H3Voice* { return new (slot) Voice; };
-        return static_cast<Voice*>(allocate(muteGroup, declick, construct));
+        return static_cast<Voice*>(allocate(muteGroup, target, construct));
     }
     void freeVoice(H3Voice* voice);
     void freeAllVoices();
@@ -55,13 +59,20 @@ protected:
         }
     }
 
+    // Lets what was cut off fade, in the output itself.
+    void applyDeclick(float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
+        if (declick.apply(outputs[0] + offset, outputs[1] + offset, frames))
+            *flags &= ~ProcessFlag::outputSilent;
+    }
+
     H3Voice* voices = nullptr;  // newest first
     int32_t count = 0;
     int32_t limit = 0;
     int32_t voiceNumberOffset = 1;  // added to the patch's priority
+    Declick declick;
 
 private:
-    H3Voice* allocate(int32_t muteGroup, Declick* declick, H3VoiceManager::Construct construct);
+    H3Voice* allocate(int32_t muteGroup, Declick* target, H3VoiceManager::Construct construct);
     void unlink(H3Voice* voice);
 
     PatchVoices* patch = nullptr;

@@ -21,18 +21,30 @@ void LatticeFilter::clear() {
 }
 
 void LatticeFilter::process(float* samples, int32_t count, int32_t step) {
-    const float level = *gain;
-    for (int32_t i = 0; i < count; ++i, samples += step) {
+    constexpr int32_t sideBySide = 3;  // channels don't wait for each other
+    if (channels >= sideBySide)
+        for (; count >= sideBySide; count -= sideBySide, samples += sideBySide * step)
+            processChannels<sideBySide>(samples, step);
+    for (; count > 0; --count, samples += step) processChannels<1>(samples, step);
+}
+
+template <int32_t width>
+void LatticeFilter::processChannels(float* samples, int32_t step) {
+    float* backward[width];
+    float forward[width];
+    for (int32_t i = 0; i < width; ++i) {
         if (++channel >= channels) channel = 0;
-        float* backward = states.data() + channel * (order + 1);
-        float forward = level * *samples;
-        for (int32_t k = order - 1; k >= 0; --k) {
-            forward -= coefficients[k] * backward[k];
-            backward[k + 1] = coefficients[k] * forward + backward[k];
-        }
-        backward[0] = forward;
-        *samples = forward;
+        backward[i] = states.data() + channel * (order + 1);
+        forward[i] = *gain * samples[i * step];
     }
+    for (int32_t k = order - 1; k >= 0; --k) {
+        const float reflection = coefficients[k];
+        for (int32_t i = 0; i < width; ++i) {
+            forward[i] -= reflection * backward[i][k];
+            backward[i][k + 1] = reflection * forward[i] + backward[i][k];
+        }
+    }
+    for (int32_t i = 0; i < width; ++i) samples[i * step] = backward[i][0] = forward[i];
 }
 
 }  // namespace Zel::H3M

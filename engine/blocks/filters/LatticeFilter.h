@@ -17,6 +17,9 @@ public:
     void process(float* samples, int32_t count, int32_t step);  // audio
 
 private:
+    template <int32_t width>
+    void processChannels(float* samples, int32_t step);
+
     const float* coefficients = nullptr;
     const float* gain = nullptr;
     int32_t order = 0;

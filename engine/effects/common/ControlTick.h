@@ -18,6 +18,13 @@ public:
         countdown = period;
         return true;
     }
+    // After next, for effects that render all up to the next tick in one go: passes over as many samples as
+    // are left before it, but not more than `most`, and answers their number.
+    int32_t skip(int32_t most) {
+        const int32_t count = std::min(most, countdown - 1);
+        countdown -= count;
+        return count;
+    }
     int32_t getPeriod() const { return period; }
 
 private:

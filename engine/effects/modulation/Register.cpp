@@ -1,4 +1,5 @@
 #include "engine/effects/modulation/Chorus.h"
+#include "engine/effects/modulation/ConvolutionLeslie.h"
 #include "engine/effects/modulation/DimensionChorus.h"
 #include "engine/effects/modulation/Ensemble.h"
 #include "engine/effects/modulation/Flanger.h"
@@ -30,6 +31,7 @@ void registerModulationEffects() {
     addDspType("DimensionChorus", create<DimensionChorus>, DspKind::Effect);
     addDspType("VintageChorus", create<VintageChorus>, DspKind::Effect);
     addDspType("RotarySpeaker", create<RotarySpeaker>, DspKind::Effect);
+    addDspType("ConvolutionLeslie", create<ConvolutionLeslie>, DspKind::Effect);
     addDspType("VintageFilter", create<VintageFilter>, DspKind::Effect);
     addDspType("FrequencyShifter", create<FrequencyShifter>, DspKind::Effect);
 }

@@ -15,6 +15,7 @@ namespace {
 constexpr const char* vowelNames[] = {"OO", "OU", "AU", "AH", "AA", "AE", "EA",
                                       "EE", "EH", "ER", "UH", "OH", "OO"};
 constexpr float vowelCount = 12.9f;
+constexpr int32_t longestPiece = 64;  // frames that are rendered in one go
 
 const TalkBox::kxParameterTypeVowel vowelType;
 const kxParameterTypeFloat formantType{-12, 12};
@@ -212,16 +213,28 @@ void TalkBox::process(float** in, float** out, int32_t frames, int32_t* flags, i
     followSong();
     mix.begin(smoothingCoefficient);
 
-    for (int32_t i = offset; i < offset + frames; ++i) {
-        const float dry[] = {in[0][i] + 1e-8f, in[1][i] + 1e-8f};
-        peak = std::max(peak, std::fabs(dry[0] + dry[1]));
+    const int32_t end = offset + frames;
+    for (int32_t i = offset; i < end;) {
         if (tick.next()) moveMouth();
-        const float mixNow = mix.next();
-        for (int channel = 0; channel < 2; ++channel) {
-            float wet = dry[channel];
-            mouths[channel].process(&wet, 1, 1);
-            out[channel][i] = dry[channel] + (wet - dry[channel]) * mixNow;
-        }
+        const int32_t count = 1 + tick.skip(std::min(end - i, longestPiece) - 1);
+        speak(in, out, i, count);
+        i += count;
+    }
+}
+
+void TalkBox::speak(float** in, float** out, int32_t offset, int32_t frames) {
+    const float *left = in[0] + offset, *right = in[1] + offset;
+    float wet[2][longestPiece];
+    for (int32_t i = 0; i < frames; ++i) {
+        wet[0][i] = left[i] + 1e-8f;
+        wet[1][i] = right[i] + 1e-8f;
+        peak = std::max(peak, std::fabs(wet[0][i] + wet[1][i]));
+    }
+    for (int channel = 0; channel < 2; ++channel) mouths[channel].process(wet[channel], frames, 1);
+    for (int32_t i = 0; i < frames; ++i) {
+        const float mixNow = mix.next(), dryLeft = left[i], dryRight = right[i];
+        out[0][offset + i] = dryLeft + (wet[0][i] - dryLeft) * mixNow;
+        out[1][offset + i] = dryRight + (wet[1][i] - dryRight) * mixNow;
     }
 }
 

@@ -28,6 +28,7 @@ struct InstanceProbe : kxDSP {
     InstanceProbe(kxDSP_Parent* owner, H3ProcessContext* context) : kxDSP(owner, context) { ++alive; }
     ~InstanceProbe() override { --alive; }
     void notify(uint32_t flags, double) override { transport = flags; }
+    void process(float**, float**, int32_t frames, int32_t*, int32_t) override { context->advance(frames); }
     static inline int alive = 0;
     static inline uint32_t transport = 0;
 };
@@ -83,6 +84,8 @@ TEST_F(Instance, TellsANewPatchAboutTheTransport) {
     host.addPatch(probe);
     play(64);
     EXPECT_EQ(InstanceProbe::transport, 0x6Cu);
+    EXPECT_DOUBLE_EQ(host.context.position, 3 * 64 * host.context.beatsPerSample)
+        << "however many parts move it";
 }
 
 TEST_F(Instance, FadesOutAPatchAndFreesIt) {

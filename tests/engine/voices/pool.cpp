@@ -11,11 +11,11 @@ namespace {
 
 struct Player : H3VoiceUser {
     explicit Player(PatchVoices& patch) { setPatch(&patch); }
-    using H3VoiceUser::freeVoice, H3VoiceUser::setMaxVoices, H3VoiceUser::count;
+    using H3VoiceUser::freeVoice, H3VoiceUser::setMaxVoices, H3VoiceUser::count, H3VoiceUser::declick;
 
     // A voice that has been heard at this level.
     H3Voice* play(float level, int32_t muteGroup = 0) {
-        auto* voice = allocateVoice<H3Voice>(muteGroup, &declick);
+        auto* voice = allocateVoice<H3Voice>(muteGroup, nullptr);
         voice->level = level;
         voice->lastLeft = voice->lastRight = level;
         return voice;
@@ -25,7 +25,6 @@ struct Player : H3VoiceUser {
         forEachVoice<H3Voice>([&](H3Voice& voice) { all.push_back(voice.level); });
         return all;
     }
-    Declick declick;
 };
 
 using Levels = std::vector<float>;
@@ -42,7 +41,7 @@ TEST(VoicePool, GivesTheQuietestVoiceToTheNewNote) {
     second.play(0.9f);
     EXPECT_EQ(first.levels(), (Levels{H3Voice::unheard, 0.5f}));
     EXPECT_EQ(second.levels(), (Levels{0.9f}));
-    EXPECT_EQ(first.declick.left, 0.0f);
+    EXPECT_EQ(first.declick.left, 0.2f) << "its cut voice fades";
     EXPECT_EQ(patch.getVoiceCount(), 2);
     EXPECT_EQ(other.getVoiceCount(), 1);
 }

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/content/H3ContentItem.h"
+#include "engine/effects/H3Effect.h"
+
+namespace Zel::H3M {
+
+// Adds a rotating loudspeaker that was measured: a recording holds its answer to an impulse at each of many
+// angles, one behind the other, with a loop as long as one answer. Without the recording it stays silent.
+class ConvolutionLeslie final : public H3Effect {
+public:
+    ConvolutionLeslie(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
+    // Adds to what the outputs hold.
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
+private:
+    enum Parameter : int32_t { Speed, parameterCount };
+    static const kxParameterInfo parameters[parameterCount];
+
+    static constexpr int32_t longestAnswer = 1024;
+
+    void openRecording();
+    float convolve(float x);
+
+    ContentRef recording;
+    const float* answers = nullptr;  // null without a recording
+    int32_t answerCount = 0, answerLength = 0;
+
+    float angle = 0.0f;                     // 0 up to answerCount
+    float speed = 0.0f;                     // answers per sample
+    float history[2 * longestAnswer] = {};  // newest first, and all of it twice: any window lies in one piece
+    int32_t newest = 0;
+};
+
+}  // namespace Zel::H3M
