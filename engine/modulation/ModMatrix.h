@@ -34,9 +34,8 @@ struct ModMatrixRow {
         PeakHold,
     };
 
-    // What ModMatrixSlot::setup makes of a row: 0 scales by the via, a ViaFunction adds what it makes of the
-    // source. For the destination Amp there are the codes 1 and 2 and the two that add up with a ViaFunction:
-    // it multiplies then.
+    // How a slot moves the destination: one of these, a ViaFunction, or the sum of a ViaFunction and one of
+    // the last two, which let it multiply instead of adding.
     enum EvaluationCode : int32_t {
         Plain,
         AmpBipolar,
@@ -48,9 +47,9 @@ struct ModMatrixRow {
     };
 
     int32_t source = 0;
-    std::atomic<int32_t> via =
-        0;  // other threads read via and destination to find the types of the fields beside them
     float viaParameter = 0.5f;
+    // Other threads read these two, which decide on the types of the fields beside them.
+    std::atomic<int32_t> via = 0;
     std::atomic<int32_t> destination = 0;  // 0: the row is off
     float shapedAmount = 0.0f;             // in the destination's own unit
     int32_t evaluationCode = Plain;

@@ -1,5 +1,6 @@
 // How controls move the parameters of a patch and its parts.
 #include <algorithm>
+#include <span>
 
 #include "engine/patch/H3Patch.h"
 #include "engine/patch/PatchDocument.h"
@@ -10,9 +11,11 @@ using PatchDocument::share;
 
 namespace {
 
-auto assignmentsOf(const H3Assignments& assignments, H3AssignControl source) {
-    return std::ranges::equal_range(assignments, source, {},
-                                    [](const auto& assignment) { return assignment->source; });
+std::span<const std::shared_ptr<H3Assignment>> assignmentsOf(const H3Assignments& assignments,
+                                                             H3AssignControl source) {
+    const auto sourceOf = [](const auto& assignment) { return assignment->source; };
+    return {std::ranges::lower_bound(assignments, source, {}, sourceOf),
+            std::ranges::upper_bound(assignments, source, {}, sourceOf)};
 }
 
 void tell(kxObserver* observer, kxDSP* sender, const H3Assignment& assignment, uint8_t added) {

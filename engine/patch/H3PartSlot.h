@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <cstdint>
 #include <memory>
@@ -10,6 +11,11 @@
 #include "engine/registry/DspRegistry.h"
 
 namespace Zel::H3M {
+
+// A parameter's value within 0 to 1; what is no number becomes 0.
+inline float limitValue(float value) {
+    return std::min(std::max(0.0f, value), 1.0f);
+}
 
 struct ReleaseDsp {
     void operator()(kxDSP* dsp) const { dsp->release(); }
@@ -28,7 +34,7 @@ struct H3PartSlot {
     // A parameter as it was set, before the Relative assignments that lead to it add their offsets.
     struct Value {
         std::atomic<float> base{0.0f};  // 0..1; the audio side writes, others read
-        bool late = false;              // was set while the object was being reset; audio
+        std::atomic<bool> late{false};  // set while the object was being reset, which has yet to hear of it
     };
 
     // Whether the audio side may use the object.

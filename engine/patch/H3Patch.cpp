@@ -17,8 +17,8 @@ H3Patch::H3Patch(kxDSP_Parent* owner, H3ProcessContext* context, content* conten
       streamManager(streamManager),
       voices(voicePool),
       own(std::make_shared<H3PartSlot>()),
-      editions(
-          std::make_unique<PatchEdition>(std::make_shared<H3PartTree>(), std::make_shared<H3Assignments>())) {
+      editions(std::make_unique<PatchEdition>(
+          PatchEdition{std::make_shared<H3PartTree>(), std::make_shared<H3Assignments>(), {}})) {
     h3DebugPrint(LogLevel::lifetimes, "patch %p", static_cast<void*>(this));
     registerParameters(PatchParameter::table, PatchParameter::publicCount, PatchParameter::count);
     for (int32_t knob = 0; knob < 6; ++knob) {
@@ -136,8 +136,9 @@ void H3Patch::takeOverParts(const H3PartTree& previous) {
 void H3Patch::setLateValues(H3PartSlot& slot) {
     const auto setLate = [&](int32_t index) {
         H3PartSlot::Value* value = slot.find(index);
-        if (value && std::exchange(value->late, false))
-            slot.apply(index, withOffsets(slot, index, slot.getBase(index)));
+        if (!value || !value->late) return;
+        value->late = false;
+        slot.apply(index, withOffsets(slot, index, slot.getBase(index)));
     };
     for (int32_t index = 0; index < slot.dsp->getParameterCount(true); ++index) setLate(index);
     setLate(PartSwitch::mute);

@@ -8,6 +8,7 @@
 
 #include "engine/parameters/kxParameterType.h"
 #include "engine/registry/DspRegistry.h"
+#include "engine/util/FlushToZero.h"
 #include "tests/support/RealtimeGuard.h"
 
 using namespace Zel::H3M;
@@ -50,6 +51,7 @@ Stereo EffectOnBench::render(const Stereo& input) {
         ChannelBuffers buffers(output.left.data() + start, output.right.data() + start, size_t(frames));
         int32_t flags = 0;
         {
+            const FlushToZero flushToZero;  // as an engine instance does
             RealtimeGuard guard;
             dsp->process(buffers, buffers, frames, &flags, 0);
             const int violations = guard.violations();

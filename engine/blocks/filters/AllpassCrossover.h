@@ -1,42 +1,44 @@
 #pragma once
 
-#include <array>
+#include "engine/blocks/common/Double2.h"
 
 namespace Zel::H3M {
 
 // Splits a signal into a low and a high band whose powers add up to that of the input: each is 3 dB down
 // where they meet, and their sum sounds like the input. Audio thread.
-class AllpassCrossover {
+template <class Sample>
+class AllpassCrossoverOf {
 public:
     struct Bands {
-        double low, high;
+        Sample low, high;
     };
 
-    AllpassCrossover() { setFrequency(0.5); }
+    AllpassCrossoverOf() { setFrequency(0.5); }
 
-    void reset();                        // silence, and a split at half of the Nyquist frequency
-    void setFrequency(double fraction);  // of the Nyquist frequency, 0.0004 to 0.999; the signal goes on
+    void reset();  // silence, and a split at half of the Nyquist frequency
+    // Of the Nyquist frequency, 0.0004 to 0.999. The signal goes on; far jumps ring out, see GlidingSplit.
+    void setFrequency(double fraction);
 
-    Bands split(double x) {
-        const double u = 0.5 * x - 1e-10;  // the offset keeps denormal numbers away
-        const double a = first.process(u, u1, u2);
-        const double before = second.y1;
-        const double b = second.process(u, u1, u2);
+    Bands split(Sample x) {
+        const Sample u = 0.5 * x - 1e-10;  // the offset keeps denormal numbers away
+        const Sample a = first.process(u, u1, u2);
+        const Sample before = second.y1;
+        const Sample b = second.process(u, u1, u2);
         third = pole * (third - b) + before;
         u2 = u1;
         u1 = u;
         return {a + third, a - third};
     }
-    double lowBand(double x) { return split(x).low; }
+    Sample lowBand(Sample x) { return split(x).low; }
 
 private:
     struct Section {  // second-order allpass
         double c1 = 0.0, c2 = 0.0;
-        double y1 = 0.0, y2 = 0.0;  // outputs one and two samples back
+        Sample y1{}, y2{};  // outputs one and two samples back
 
         void design(double prototype, double pole);
-        double process(double u, double u1, double u2) {
-            const double y = u2 + c1 * (y1 - u1) + c2 * (y2 - u);
+        Sample process(Sample u, Sample u1, Sample u2) {
+            const Sample y = u2 + c1 * (y1 - u1) + c2 * (y2 - u);
             y2 = y1;
             y1 = y;
             return y;
@@ -44,9 +46,12 @@ private:
     };
 
     Section first, second;
-    double third = 0.0;  // output of the first-order allpass behind the second section
+    Sample third{};  // output of the first-order allpass behind the second section
     double pole = 0.0;
-    double u1 = 0.0, u2 = 0.0;  // inputs one and two samples back
+    Sample u1{}, u2{};  // inputs one and two samples back
 };
+
+using AllpassCrossover = AllpassCrossoverOf<double>;
+using StereoAllpassCrossover = AllpassCrossoverOf<Double2>;
 
 }  // namespace Zel::H3M

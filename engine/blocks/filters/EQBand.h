@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "engine/blocks/common/ChangeRamp.h"
+#include "engine/blocks/common/Double2.h"
 
 namespace Zel::H3M {
 
@@ -41,7 +42,6 @@ public:
     bool getMagnitudes(const float* frequencies, float* magnitudes, int32_t last) const;
 
 private:
-    using Double2 = double __attribute__((vector_size(16)));
     // b0, b1, b2, a1, a2 of H(z) = (b0 + b1/z + b2/z^2) / (1 - a1/z - a2/z^2)
     using Coefficients = std::array<float, 5>;
     struct State {

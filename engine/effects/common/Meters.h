@@ -95,8 +95,8 @@ public:
         return held;
     }
     // The same in decibels / 100, from -1 to 1.
-    const float* readDecibels(int32_t* size, float highestGain = 1e5f) {
-        answer = std::clamp(0.2f * std::log10(std::min(read(), highestGain)), -1.0f, 1.0f);
+    const float* readDecibels(int32_t* size) {
+        answer = std::clamp(0.2f * std::log10(read()), -1.0f, 1.0f);
         *size = sizeof(answer);
         return &answer;
     }

@@ -29,11 +29,15 @@ Enhancer::Enhancer(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(ow
 
 bool Enhancer::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
-    left = right = {};
-    for (Channel* channel : {&left, &right}) channel->source.setFrequency(1500.0f / sampleRate);
+    source.reset();
+    source.setFrequency(1500.0f / sampleRate);
+    overtones.reset();
+    highsLeft = highsRight = {};
     lowStates[0] = lowStates[1] = 0.0f;
+    highFrequency.prepare(sampleRate);
     reapplyParameters();
-    updateHighFrequency();
+    highFrequency.snap();
+    followHighFrequency();
     snapGlides(lowGain, highGain, harmonics, outputGain);
     changed = false;
     return true;
@@ -52,7 +56,7 @@ void Enhancer::setParameter(int32_t index, float value) {
             highGain.set(0.75f * value * value);
             break;
         case HighFreq:
-            highFrequency = highFreqType.toPlain(value) / sampleRate;
+            highFrequency.set(2.0f * highFreqType.toPlain(value) / sampleRate);
             break;
         case Harmonics:
         case HarmPhase: {
@@ -67,19 +71,20 @@ void Enhancer::setParameter(int32_t index, float value) {
     changed = true;
 }
 
-void Enhancer::updateHighFrequency() {
-    appliedHighFrequency = highFrequency;
-    for (Channel* channel : {&left, &right}) channel->overtones.setFrequency(2.0f * highFrequency);
-    highCoefficient = onePoleCoefficient(highFrequency);
+void Enhancer::followHighFrequency() {
+    const float fraction = highFrequency.get();
+    overtones.setFrequency(fraction);
+    highCoefficient = onePoleCoefficient(0.5f * fraction);
     highFeedback = 2.16f - 0.9f * highCoefficient * highCoefficient;
 }
 
-float Enhancer::Channel::makeOvertones(float x, float amount) {
-    const auto high = float(source.split(x).high);
-    return float(overtones.split(high > 1e-8f ? high * amount : 1e-8f).high);
+// Lets one half of the wave pass.
+Double2 Enhancer::makeOvertones(float left, float right, float amount) {
+    const Double2 high = source.split(Double2{left, right}).high;
+    return overtones.split(high > 1e-8 ? high * double(amount) : Double2{1e-8, 1e-8}).high;
 }
 
-float Enhancer::Channel::highs(float x, float coefficient, float feedback) {
+float Enhancer::HighPass::process(float x, float coefficient, float feedback) {
     const float u = (x * feedback - band) * feedback - low;
     band += coefficient * u;
     const float high = u - band;
@@ -93,12 +98,12 @@ void Enhancer::process(float** in, float** out, int32_t frames, int32_t* flags, 
         changed = false;
         return;
     }
-    if (highFrequency != appliedHighFrequency) updateHighFrequency();
     if (changed) changed = beginGlides(smoothingCoefficient, lowGain, highGain, harmonics, outputGain);
 
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     for (int32_t i = 0; i < frames; ++i) {
+        if (highFrequency.next()) followHighFrequency();
         const float l = inLeft[i] + 1e-8f, r = inRight[i] + 1e-8f;
         const float amount = harmonics.next(), highs = highGain.next(), total = outputGain.next();
 
@@ -106,12 +111,11 @@ void Enhancer::process(float** in, float** out, int32_t frames, int32_t* flags, 
         lowStates[1] += (lowStates[0] - lowStates[1]) * lowCoefficient;
         const float low = lowStates[1] - 0.15f * lowStates[0];
 
-        outLeft[i] =
-            (left.highs(l, highCoefficient, highFeedback) * highs + low + l + left.makeOvertones(l, amount)) *
-            total;
-        outRight[i] = (right.highs(r, highCoefficient, highFeedback) * highs + low + r +
-                       right.makeOvertones(r, amount)) *
-                      total;
+        const Double2 added = makeOvertones(l, r, amount);
+        const float highLeft = highs * highsLeft.process(l, highCoefficient, highFeedback);
+        const float highRight = highs * highsRight.process(r, highCoefficient, highFeedback);
+        outLeft[i] = (highLeft + low + l + float(added[0])) * total;
+        outRight[i] = (highRight + low + r + float(added[1])) * total;
     }
 }
 

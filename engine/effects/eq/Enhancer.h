@@ -3,6 +3,7 @@
 #include "engine/blocks/filters/AllpassCrossover.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/common/Glide.h"
+#include "engine/effects/common/GlidingSplit.h"
 
 namespace Zel::H3M {
 
@@ -28,16 +29,14 @@ private:
     };
     static const kxParameterInfo parameters[parameterCount];
 
-    struct Channel {
-        AllpassCrossover source;        // what lies above 750 Hz makes the overtones
-        AllpassCrossover overtones;     // and those above the high frequency are heard
-        float band = 0.0f, low = 0.0f;  // of the high-pass
+    struct HighPass {
+        float band = 0.0f, low = 0.0f;
 
-        float makeOvertones(float x, float amount);
-        float highs(float x, float coefficient, float feedback);
+        float process(float x, float coefficient, float feedback);
     };
 
-    void updateHighFrequency();
+    void followHighFrequency();
+    Double2 makeOvertones(float left, float right, float amount);
 
     bool changed = false;
     Glide lowGain, highGain, harmonics, outputGain;
@@ -45,10 +44,12 @@ private:
     float lowCoefficient = 0.0f;
     float lowStates[2] = {};  // of both channels together
 
-    float highFrequency = 0.0f;  // cycles per sample
-    float appliedHighFrequency = 0.0f;
+    GlidingSplit highFrequency;
     float highCoefficient = 0.0f, highFeedback = 0.0f;
-    Channel left, right;
+    HighPass highsLeft, highsRight;
+
+    StereoAllpassCrossover source;     // what lies above 750 Hz makes the overtones
+    StereoAllpassCrossover overtones;  // and those above the high frequency are heard
 };
 
 }  // namespace Zel::H3M

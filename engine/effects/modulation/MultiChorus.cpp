@@ -116,7 +116,7 @@ void MultiChorus::aimTaps() {
     };
     const float first = shape(0.0f), second = shape(voiceOffset), third = shape(2.0f * voiceOffset);
     const float range = depth.get(), base = delay.get(), fiveMs = 0.005f * sampleRate;
-    const auto aim = [&](int tap, int ring, float samples) {
+    const auto aim = [&](int tap, int ring, float samples) {  // 1 is the newest sample
         taps[tap].aim(rings[ring], samples - 1.0f, controlPeriod);
     };
 

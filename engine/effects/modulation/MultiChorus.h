@@ -50,7 +50,7 @@ private:
     Glide dry, wet;
     Glide fadeIn{1.0f};
 
-    DelayRing rings[2];
+    DelayRing rings[2];  // left and right; in the cascade the first chorus and the second
     GlidingTap taps[6];
     TwoPole<> lowCut[2];
     float brightened[2] = {};

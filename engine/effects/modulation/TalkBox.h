@@ -24,8 +24,8 @@ public:
 
     TalkBox(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    const void* getProperty(uint32_t code,
-                            int32_t* size) override;         // 12: where the vowel is, 0 to 1, message thread
+    // 12: where the vowel is, 0 to 1. Message thread.
+    const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
     void notify(uint32_t flags, double value) override;      // audio
     void setParameter(int32_t index, float value) override;  // audio

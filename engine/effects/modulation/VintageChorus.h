@@ -13,8 +13,8 @@ class VintageChorus final : public H3Effect {
 public:
     VintageChorus(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    const void* getProperty(uint32_t code,
-                            int32_t* size) override;         // "lfo ": 1 in its second half, message thread
+    // "lfo ": 1 in the second half of its cycle. Message thread.
+    const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
     void setParameter(int32_t index, float value) override;  // audio
     void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio

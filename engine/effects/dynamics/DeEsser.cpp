@@ -1,0 +1,92 @@
+#include "engine/effects/dynamics/DeEsser.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/effects/dynamics/DynamicsLaws.h"
+#include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SteppedTypes.h"
+
+namespace Zel::H3M {
+
+namespace {
+const kxParameterTypeOnOff modeType;
+const kxParameterTypeExp frequencyType{1000.0f, 16000.0f, "Hz"};
+const kxParameterTypeFloat thresholdType{-60.0f, 0.0f, "%.1f", "dB"};
+const kxParameterTypeFloat pressureType{0.0f, 20.0f, "%.1f", "dB"};
+constexpr float attackSeconds = 0.0001f, releaseSeconds = 0.0316f;
+}  // namespace
+
+const kxParameterInfo DeEsser::parameters[] = {
+    {Mode, "Mode", 0, 0.0f, "Key Listen", &modeType},
+    {Freq, "Freq", 0, 0.5f, "Tune", &frequencyType},
+    {Thresh, "Thresh", 0, 0.5f, "Threshold", &thresholdType},
+    {Pressure, "Pressure", 0, 0.0f, "Pressure", &pressureType},
+};
+
+DeEsser::DeEsser(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
+    registerParameters(parameters, parameterCount, parameterCount);
+}
+
+bool DeEsser::prepare(H3ProcessContext* newContext) {
+    H3Effect::prepare(newContext);
+    frequency.prepare(sampleRate);
+    reapplyParameters();
+    frequency.snap();
+    attackCoefficient = followerCoefficient(attackSeconds, sampleRate);
+    releaseCoefficient = followerCoefficient(releaseSeconds, sampleRate);
+    crossover.reset();
+    crossover.setFrequency(frequency.get());
+    gain = 1.0f;
+    meter.set(1.0f);
+    return true;
+}
+
+void DeEsser::setParameter(int32_t index, float value) {
+    H3Effect::setParameter(index, value);
+    switch (index) {
+        case Mode:
+            listens = modeType.toStep(value) == 1;
+            break;
+        case Freq:
+            frequency.set(1.5f * frequencyType.toPlain(value) / sampleRate);
+            break;
+        case Thresh:
+            inverseThreshold = decibelsToGain(-thresholdType.toPlain(value));
+            break;
+        case Pressure:
+            pressure = decibelsToGain(pressureType.toPlain(value));
+            break;
+    }
+}
+
+void DeEsser::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+    if (!updateTail(frames, *flags)) {
+        gain = 1.0f;
+        meter.set(1.0f);
+        return;
+    }
+    const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
+    float *outLeft = out[0] + offset, *outRight = out[1] + offset;
+    float lowest = 1.0f;
+    for (int32_t i = 0; i < frames; ++i) {
+        if (frequency.next()) crossover.setFrequency(frequency.get());
+        const auto [low, high] = crossover.split(Double2{inLeft[i], inRight[i]} + 1e-8);
+        const float highLeft = float(high[0]), highRight = float(high[1]);
+        const float level = pressure * inverseThreshold * std::max(std::fabs(highLeft), std::fabs(highRight));
+        const float wanted = 1.0f / std::max(level, 1.0f);
+        gain += (wanted - gain) * (gain > wanted ? attackCoefficient : releaseCoefficient);
+        lowest = std::min(lowest, gain);
+
+        const float total = pressure * gain;
+        outLeft[i] = listens ? highLeft : float(low[0]) + total * highLeft;
+        outRight[i] = listens ? highRight : float(low[1]) + total * highRight;
+    }
+    meter.add(lowest);
+}
+
+const void* DeEsser::getProperty(uint32_t property, int32_t* size) {
+    return property == 5 ? meter.read(size) : H3Effect::getProperty(property, size);
+}
+
+}  // namespace Zel::H3M

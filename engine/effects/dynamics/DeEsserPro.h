@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/blocks/filters/Biquad.h"
+#include "engine/effects/H3Effect.h"
+#include "engine/effects/common/DelayRing.h"
+#include "engine/effects/common/Glide.h"
+#include "engine/effects/common/Meters.h"
+
+namespace Zel::H3M {
+
+// Turns the highs of a voice down where it hisses. It hears them 5 ms before they sound.
+class DeEsserPro final : public H3Effect {
+public:
+    DeEsserPro(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    // "envF": the level of what it listens to; "omtl", "omtr": output levels; "rmet": the reduction in dB /
+    // 100. Message thread.
+    const void* getProperty(uint32_t code, int32_t* size) override;
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
+private:
+    enum Parameter : int32_t {
+        DetectFreq,
+        DetectMode,
+        Audition,
+        Threshold,
+        Suppression,
+        SupprFreq,
+        Att,
+        Rel,
+        Level,
+        parameterCount
+    };
+    static const kxParameterInfo parameters[parameterCount];
+
+    void designDetector(bool reset);
+    void designSuppression(bool reset);
+    float nextGain(float left, float right);  // of what the detector hears
+
+    Biquad detector[2];
+    Biquad lows;  // what is never turned down
+    DelayRing delayLeft, delayRight;
+    int32_t lookAhead = 0;  // samples
+
+    bool listens = false;    // to the detector
+    float threshold = 1.0f;  // amplitude
+    float lowestGain = 0.0f;
+    float attackCoefficient = 1.0f, releaseCoefficient = 1.0f;
+    float envelopeLeft = 0.0f, envelopeRight = 0.0f;
+    float gain = 1.0f;
+    int32_t holdLength = 0, holdCounter = 0;  // samples
+    float releaseStep = 0.0f;
+    Glide level;
+
+    PeakMeter detected, outputLeft, outputRight;
+    ReductionMeter reduction;
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/blocks/filters/AllpassCrossover.h"
+#include "engine/effects/H3Effect.h"
+#include "engine/effects/common/Glide.h"
+#include "engine/effects/common/GlidingSplit.h"
+
+namespace Zel::H3M {
+
+// The equaliser of a DJ mixer: lows, mids and highs, each with a gain and a switch that takes them out.
+class KillEQ final : public H3Effect {
+public:
+    KillEQ(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
+private:
+    enum Parameter : int32_t {
+        Low,
+        Mid,
+        High,
+        LowGain,
+        LowFreq,
+        MidGain,
+        HighFreq,
+        HighGain,
+        FreqOffset,
+        Output,
+        parameterCount
+    };
+    static const kxParameterInfo parameters[parameterCount];
+
+    void updateGains();
+    void setFrequencies();
+    void followFrequencies();
+
+    GlidingSplit lowFrequency, highFrequency;
+    bool gainsChanged = false;
+    Glide lowGain, midGain, highGain;
+    StereoAllpassCrossover lowSplit, highSplit;
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/effects/H3Effect.h"
+#include "engine/effects/common/Glide.h"
+
+namespace Zel::H3M {
+
+// Places each side of a stereo sound anew, with a level and a polarity of its own.
+class StereoPanTrim final : public H3Effect {
+public:
+    StereoPanTrim(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
+private:
+    enum Parameter : int32_t {
+        LevelL,
+        PanL,
+        PhaseLL,
+        PhaseLR,
+        LevelR,
+        PanR,
+        PhaseRL,
+        PhaseRR,
+        parameterCount
+    };
+    static const kxParameterInfo parameters[parameterCount];
+
+    void placeSide(int32_t level, Glide& toLeft, Glide& toRight) const;
+
+    bool changed = false;
+    Glide leftToLeft, leftToRight, rightToLeft, rightToRight;
+};
+
+}  // namespace Zel::H3M

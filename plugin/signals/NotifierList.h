@@ -1,0 +1,79 @@
+#pragma once
+
+#include <atomic>
+
+#include "engine/util/SpinLock.h"
+#include "plugin/signals/Trackable.h"
+
+namespace Zel::Detail {
+
+class NotifierList;
+
+// One listener of a notifier.
+class NotifierListener final : public Tracker {
+public:
+    NotifierListener(NotifierList& list, Trackable* receiver, void* target) : target(target), list(list) {
+        track(receiver);
+    }
+
+    void* const target;
+
+private:
+    friend class NotifierList;
+    void trackedObjectDestroyed(Trackable*) override;
+
+    NotifierList& list;
+    std::atomic<bool> isLive = true;
+    std::atomic<int> calls = 0;  // that run at the moment, on any thread
+    std::atomic<NotifierListener*> next = nullptr;
+    NotifierListener* nextRetired = nullptr;
+};
+
+// The listeners of a notifier. Threads that walk through the list never wait for those that change it.
+class NotifierList {
+public:
+    NotifierList() = default;
+    ~NotifierList();
+    NotifierList(const NotifierList&) = delete;
+    NotifierList& operator=(const NotifierList&) = delete;
+
+    void add(Trackable* receiver, void* target, bool atEnd);
+    // Returns when no other thread calls the listener any more.
+    void remove(const void* target);
+    void purge();  // deletes what was removed, unless a walk runs
+
+    class Walk {
+    public:
+        explicit Walk(NotifierList& list) : list(list) { ++list.walks; }
+        ~Walk() {
+            leave();
+            --list.walks;
+        }
+        Walk(const Walk&) = delete;
+        Walk& operator=(const Walk&) = delete;
+
+        void* next();  // the next listener, which can't be removed before the walk goes on; null at the end
+
+    private:
+        friend class NotifierList;
+        void leave();
+
+        NotifierList& list;
+        NotifierListener* current = nullptr;
+        Walk* outer = nullptr;  // while at a listener: the walk on this thread that led here
+    };
+
+private:
+    friend class NotifierListener;
+    void disconnect(NotifierListener& listener);
+    NotifierListener* find(const void* target) const;
+
+    // All in one order with each other: who takes a listener out of the list and then sees no walk knows that
+    // none can reach it any more.
+    std::atomic<NotifierListener*> first = nullptr;
+    std::atomic<int> walks = 0;
+    H3M::SpinLock changing;
+    NotifierListener* retired = nullptr;  // out of the list, but maybe not out of a walk
+};
+
+}  // namespace Zel::Detail
