@@ -50,8 +50,8 @@ void readTrack(std::span<const uint8_t> bytes, std::vector<TrackEvent>& events) 
         if (hasStatus) running = byte;
         if (running == 0) return;  // data without a status: no track
         const uint8_t first = hasStatus ? reader.read<uint8_t>() : byte;
-        const bool short_ = (running & 0xE0) == 0xC0;  // programs and channel pressure
-        const uint8_t second = short_ ? uint8_t(0) : reader.read<uint8_t>();
+        const bool isShort = (running & 0xE0) == 0xC0;  // programs and channel pressure
+        const uint8_t second = isShort ? uint8_t(0) : reader.read<uint8_t>();
         if (reader.failed()) return;
         events.push_back({tick, running, {first, second}});
     }

@@ -83,6 +83,7 @@ int main(int count, char** arguments) {
         if (!read) return fail(input + " can't be opened or is no MIDI file.");
         song = *read;
     }
+    if (song.seconds > 7200.0) return fail("The song is longer than two hours: a WAV file can't hold it.");
 
     EngineHost host(sampleRate);
     if (!host.addPatch(patch)) return fail("The patch can't be loaded.");

@@ -36,9 +36,8 @@ public:
     void skipFades();
 
     // Finds out in the next audio call whether any patch is soloed. Any.
-    void updateSolo() {
-        soloChanged.store(true, std::memory_order_release);
-    }  // pairs with the acquire in adopt
+    // release: pairs with the acquire in adopt.
+    void updateSolo() { soloChanged.store(true, std::memory_order_release); }
     bool isAnySoloed() const { return anySoloed.load(std::memory_order_relaxed); }
 
 private:

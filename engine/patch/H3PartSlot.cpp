@@ -1,7 +1,5 @@
 #include "engine/patch/H3PartSlot.h"
 
-#include <algorithm>
-
 namespace Zel::H3M {
 
 void H3PartSlot::buildValues() {
@@ -38,7 +36,7 @@ void H3PartSlot::apply(int32_t index, float value) {
         if (Value* known = find(index)) known->late = true;
         return;
     }
-    if (!isPartSwitch(index)) return dsp->setParameter(index, std::clamp(value, 0.0f, 1.0f));
+    if (!isPartSwitch(index)) return dsp->setParameter(index, limitValue(value));
     if (index == PartSwitch::mute) dsp->setMute(muted);
     if (kxObserver* observer = dsp->getObserver())
         observer->notify(dsp.get(), ObserverCode::parameterChanged, index, value, nullptr, 0);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <atomic>
 #include <cstdint>
 #include <memory>
@@ -10,6 +11,11 @@
 #include "engine/registry/DspRegistry.h"
 
 namespace Zel::H3M {
+
+// A parameter's value within 0 to 1; what is no number becomes 0.
+inline float limitValue(float value) {
+    return std::min(std::max(0.0f, value), 1.0f);
+}
 
 struct ReleaseDsp {
     void operator()(kxDSP* dsp) const { dsp->release(); }

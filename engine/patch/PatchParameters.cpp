@@ -59,11 +59,12 @@ float H3Patch::getParameter(int32_t index) const {
 
 void H3Patch::setOwnParameter(int32_t index, float value) {
     if (index < 0 || index >= count) return;
+    value = limitValue(value);
     if (index == KeyLow) value = std::min(value, own->getBase(KeyHigh));
     if (index == KeyHigh) value = std::max(value, own->getBase(KeyLow));
     if (own->takesOffsets(index)) {
         own->find(index)->base.store(value, std::memory_order_relaxed);
-        value = withOffsets(*own, index, value);
+        value = limitValue(withOffsets(*own, index, value));
     }
     kxDSP::setParameter(index, value);
     applyParameter(index, value);

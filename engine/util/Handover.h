@@ -52,6 +52,8 @@ public:
         change(previous);
         adopted.store(next, std::memory_order_release);  // pairs with the acquire in collect
     }
+    // Whether there is something to adopt. Audio.
+    bool isWaiting() const { return pending.load(std::memory_order_relaxed) != nullptr; }
     const T& get() const { return *inUse; }  // audio
 
 private:

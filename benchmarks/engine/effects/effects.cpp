@@ -23,7 +23,7 @@ void playEffect(benchmark::State& state, const DspTypeEntry& entry) {
 
 const bool registered = [] {
     for (const DspTypeEntry& entry : dspTypeList())
-        if (entry.kind == DspKind::Effect)
+        if (entry.kind == DspKind::Effect || entry.kind == DspKind::EventEffect)
             benchmark::RegisterBenchmark(entry.name, [&entry](auto& state) { playEffect(state, entry); });
     return true;
 }();

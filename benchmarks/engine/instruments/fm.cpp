@@ -1,6 +1,8 @@
 // The voices of the FM instruments; the column "voice" is the time for each voice and frame.
 #include "benchmarks/Measure.h"
 #include "engine/instruments/fm/OperatorBank.h"
+#include "engine/patch/H3Patch.h"
+#include "tools/EngineHost.h"
 
 using namespace Zel::H3M;
 
@@ -32,5 +34,36 @@ void playOperators(benchmark::State& state, float feedback) {
 
 BENCHMARK_CAPTURE(playOperators, without_feedback, 0.0f)->Name("FmOperators");
 BENCHMARK_CAPTURE(playOperators, with_feedback, 0.5f)->Name("FmOperators/feedback");
+
+// Held notes of the large instrument, all carriers in one bus.
+void playNotes(benchmark::State& state, const char* parameters, int32_t voices) {
+    EngineHost host;
+    H3Patch* patch = host.addPatch(std::string("<H3Patch><H3Part Type=\"VO6\"><Polyphony>31</Polyphony>") +
+                                   parameters + "</H3Part></H3Patch>");
+    kxDSP* const instrument = patch->getPartDsp(0);
+    for (int32_t voice = 0; voice < voices; ++voice)
+        instrument->handleEvent({.status = 0x10, .key = uint8_t(40 + voice), .velocity = 100});
+    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+        constexpr int32_t blockSize = 64;
+        float* buffers[8] = {left, right};
+        for (int32_t start = 0; start < frames; start += blockSize) {
+            int32_t flags = ProcessFlag::inputSilent | ProcessFlag::outputSilent;
+            instrument->process(buffers, buffers, blockSize, &flags, start);
+        }
+    });
+    state.counters["voice"] = benchmark::Counter(
+        512.0 * voices, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+}
+
+constexpr const char* simple = "<Op1Sustain>1</Op1Sustain>";
+constexpr const char* full =
+    "<Op1Sustain>1</Op1Sustain><Op3Level>0.5</Op3Level><Op4Level>0.5</Op4Level><Feedback>0.5</Feedback>"
+    "<FiltMode>LP24</FiltMode><FiltCutoff>0.7</FiltCutoff>"
+    "<Mod1Src>LFO 1</Mod1Src><Mod1Dest>Pitch</Mod1Dest><Mod1Depth>0.55</Mod1Depth>"
+    "<Mod2Src>LFO 2</Mod2Src><Mod2Dest>Cutoff</Mod2Dest><Mod2Depth>0.55</Mod2Depth>";
+
+BENCHMARK_CAPTURE(playNotes, simple, simple, 16)->Name("VO6/16_simple_voices");
+BENCHMARK_CAPTURE(playNotes, full, full, 16)->Name("VO6/16_full_voices");
+BENCHMARK_CAPTURE(playNotes, single, full, 1)->Name("VO6/1_full_voice");
 
 }  // namespace

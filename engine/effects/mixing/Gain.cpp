@@ -90,7 +90,8 @@ const void* Gain::getProperty(uint32_t property, int32_t* size) {
 }
 
 const kxParameterInfo* Gain::getParameterInfo(int32_t index) const {
-    return isSmall && index == Vol ? &smallVol : H3Effect::getParameterInfo(index);
+    if (index != Vol) return nullptr;
+    return isSmall ? &smallVol : &parameters[Vol];
 }
 
 }  // namespace Zel::H3M

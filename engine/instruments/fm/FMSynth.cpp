@@ -48,7 +48,7 @@ void FMSynth::applyParameter(int32_t index, float value) {
 }
 
 FmModulation FMSynth::modulate(FmVoice& voice, int32_t frames) {
-    static_cast<Voice&>(voice).gain.aim(outputGain(voice), frames);
+    static_cast<Voice&>(voice).gain.aim(outputGain(voice) * settings.algorithm->carrierGain, frames);
     return {};
 }
 

@@ -118,6 +118,7 @@ void FmInstrument::tick() {
         parameters.tick(apply);
     }
     moveSwitches();
+    tickModulation();
     forEachVoice<FmVoice>([this](FmVoice& voice) {
         if (isSounding(voice))
             moveVoice(voice, tickFrames);

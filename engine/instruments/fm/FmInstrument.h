@@ -67,6 +67,7 @@ protected:
     // silent.
     virtual void applyParameter(int32_t index, float value) = 0;
     virtual FmVoice* createVoice() = 0;
+    virtual void tickModulation() {}  // once for all voices, before they are moved
     virtual void startModulation(FmVoice& voice, bool firstNote) {}
     virtual void releaseModulation(FmVoice& voice) {}
     virtual FmModulation modulate(FmVoice& voice, int32_t frames) = 0;
@@ -76,10 +77,8 @@ protected:
                      float** outputs, int32_t offset) = 0;
 
     float getController(int32_t controller) const { return controllers.get(controller); }
-    // The part of a voice's gain that is the same for all its carriers.
-    float outputGain(const FmVoice& voice) const {
-        return voiceGain * voice.zoneGain * settings.algorithm->carrierGain * switchGain;
-    }
+    // What all that a voice plays is multiplied by.
+    float outputGain(const FmVoice& voice) const { return voiceGain * voice.zoneGain * switchGain; }
     float ticksPerSecond() const { return context->sampleRate / float(tickFrames); }
 
     FmSettings settings;

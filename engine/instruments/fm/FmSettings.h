@@ -12,7 +12,8 @@ namespace Zel::H3M {
 // An envelope with the four stages that the FM instruments offer.
 class FmEnvelope : public EnvelopeParams {
 public:
-    enum Stage : int32_t { Attack, Decay, Sustain, Release, stageCount };
+    enum Stage : int32_t { Attack, Decay, Sustain, Release };
+    static constexpr int32_t stageCount = 4;
 
     FmEnvelope();
     void setStage(int32_t stage, float value);

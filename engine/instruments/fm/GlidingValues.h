@@ -13,7 +13,7 @@ public:
     explicit GlidingValues(int32_t count) : values(size_t(count)), moving(size_t(count)) {}
 
     void setTickRate(float ticksPerSecond) {
-        constexpr float seconds = 0.01f;  // of each of the two smoothers
+        constexpr float seconds = 0.007f;  // of each of the two smoothers
         coefficient = 1.0f - std::exp(-1.0f / (seconds * ticksPerSecond));
     }
 

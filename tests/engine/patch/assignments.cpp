@@ -64,10 +64,11 @@ TEST_F(PatchAssignments, RelativeOnesMoveAParameterAroundItsOwnValue) {
 TEST_F(PatchAssignments, OfKnobsMayFormCircles) {
     load(
         "<H3Assign Source='Edit1' Dest='Edit2'/><H3Assign Source='Edit2' Dest='Edit1' Min='1' Max='0'/>"
-        "<H3Assign Source='Edit3' Dest='Edit3' Mode='Relative'/>");
+        "<H3Assign Source='Edit3' Dest='Edit3' Mode='Relative'/><H3Part Type='Probe'/>");
     patch->setParameter(PatchParameter::Edit1, 0.25f);
     EXPECT_EQ(patch->getParameter(PatchParameter::Edit2), 0.25f);
     patch->setParameter(PatchParameter::Edit3, 0.75f);
+    EXPECT_EQ(part(0).settings->knobs[2], 1.0f);
     for (int32_t knob = 0; knob < 6; ++knob) {
         patch->setParameter(PatchParameter::Edit1Display + knob, 0.0f);
         const kxParameterInfo* info = patch->getParameterInfo(PatchParameter::Edit1 + knob);

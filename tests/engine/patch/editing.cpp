@@ -117,7 +117,7 @@ TEST_F(PatchEditingThreads, GoOnWhileAudioPlays) {
     std::atomic<bool> done = false;
     std::thread audio([&] {
         for (int32_t block = 0; !done; ++block) {
-            send(uint8_t(block % 2 ? 0x90 : 0x80), uint8_t(block % 128), 100);
+            send(uint8_t(block % 4 ? 0x90 : 0x80), uint8_t(block % 128), 100);
             patch->setParameter(PatchParameter::Edit1, float(block % 10) * 0.1f);
             patch->setPartParameterByIndex(block % 4, block % 3 ? PartSwitch::mute : Probe::Level,
                                            float(block / 100 % 2));
@@ -128,7 +128,7 @@ TEST_F(PatchEditingThreads, GoOnWhileAudioPlays) {
         const int32_t count = patch->getPartCount();
         switch (round % 8) {
             case 0:
-                patch->insertPart(count / 2, probe, true);
+                patch->insertPart(count / 2, round % 16 ? probe : "<H3Part Type='TestSynth'/>", true);
                 break;
             case 1:
                 patch->replacePart(count - 1, probe, true);
@@ -161,8 +161,9 @@ TEST_F(PatchEditingThreads, GoOnWhileAudioPlays) {
     }
     done = true;
     audio.join();
-    patch->idle();
+    while (patch->getPartCount() > 0) patch->removePart(0);
     render();
     patch->idle();
-    EXPECT_EQ(Probe::alive, patch->getPartCount());
+    EXPECT_EQ(Probe::alive, 0);
+    EXPECT_EQ(pool.getVoicesInUse(), 0);
 }

@@ -1,6 +1,7 @@
 #include <chrono>
 #include <random>
 
+#include "engine/instance/H3Instance.h"
 #include "tests/engine/patch/PatchFixture.h"
 
 using namespace Zel::H3M;
@@ -156,6 +157,15 @@ TEST_F(PatchState, CanBeAppliedToThePartsThatAreThere) {
               "8D");
     EXPECT_EQ(patch->getPartCount(), 1);
     EXPECT_TRUE(patch->getAssignments().empty());
+}
+
+TEST_F(PatchState, TakesKeyswitchNotesFromTheInstance) {
+    H3Instance instance(&context);
+    const auto drums = instance.loadPatchFromMemory(
+        "<H3Patch><H3System><FactoryPatch>2</FactoryPatch></H3System></H3Patch>");
+    ASSERT_TRUE(drums);
+    EXPECT_EQ(drums->getInstance(), &instance);
+    EXPECT_NE(contentOf(*drums).find("<KeyswitchStartNote>84<"), std::string::npos);
 }
 
 TEST_F(PatchState, LoadsLargePatchesQuickly) {

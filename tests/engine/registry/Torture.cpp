@@ -2,10 +2,13 @@
 // registered.
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cmath>
 #include <random>
+#include <thread>
 
 #include "engine/core/Noise.h"
+#include "engine/parameters/kxParameterType.h"
 #include "engine/registry/DspRegistry.h"
 #include "tests/support/EffectHarness.h"
 
@@ -37,6 +40,10 @@ std::vector<const char*> effectNames() {
     return names;
 }
 
+uint32_t codeOf(const char* text) {
+    return uint32_t(text[0]) << 24 | uint32_t(text[1]) << 16 | uint32_t(text[2]) << 8 | uint32_t(text[3]);
+}
+
 class Torture : public testing::TestWithParam<const char*> {
 protected:
     void expectSound(const Stereo& output, const std::string& when) const;
@@ -45,6 +52,7 @@ protected:
 private:
     const float loudest = loudestOf(GetParam());
 };
+class TortureThreads : public Torture {};
 
 void Torture::expectSound(const Stereo& output, const std::string& when) const {
     for (const auto* side : {&output.left, &output.right}) {
@@ -129,6 +137,36 @@ TEST_P(Torture, EndsItsTailAndRecoversFromGarbage) {
     effect->process(nothing, nothing, 0, &flags, 0);
 }
 
+// An editor reads values, texts, meters and curves all the time.
+TEST_P(TortureThreads, PlaysWhileAnEditorReads) {
+    EffectOnBench effect(GetParam());
+    std::atomic<bool> playing = true;
+    std::thread editor([&] {
+        constexpr const char* meters[] = {"imtl", "imtr", "omtl", "omtr", "iRMt",
+                                          "RMmt", "rmet", "lmet", "gmet", "envF"};
+        do {
+            int32_t size = 0;
+            for (uint32_t property = 0; property < 32; ++property) effect->getProperty(property, &size);
+            for (const char* meter : meters) effect->getProperty(codeOf(meter), &size);
+            for (int32_t index = 0; index < effect->getParameterCount(true); ++index) {
+                const kxParameterType* type = effect->getParameterInfo(index)->type;
+                if (type) type->formatText(effect->getParameter(index));
+            }
+        } while (playing);
+    });
+    std::minstd_rand random(3);
+    std::uniform_real_distribution<float> anywhere(0.0f, 1.0f);
+    for (int round = 0; round < 16; ++round) {
+        for (int32_t index = 0; index < effect->getParameterCount(false); ++index)
+            effect->setParameter(index, anywhere(random));
+        effect.render(noiseSignal(2048));
+    }
+    playing = false;
+    editor.join();
+}
+
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(Torture);
-INSTANTIATE_TEST_SUITE_P(Effects, Torture, testing::ValuesIn(effectNames()),
-                         [](const auto& name) { return std::string(name.param); });
+GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(TortureThreads);
+const auto nameOf = [](const auto& name) { return std::string(name.param); };
+INSTANTIATE_TEST_SUITE_P(Effects, Torture, testing::ValuesIn(effectNames()), nameOf);
+INSTANTIATE_TEST_SUITE_P(Effects, TortureThreads, testing::ValuesIn(effectNames()), nameOf);

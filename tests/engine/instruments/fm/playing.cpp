@@ -3,7 +3,7 @@
 
 #include <cmath>
 
-#include "tests/engine/instruments/fm/InstrumentOnBench.h"
+#include "tests/support/InstrumentOnBench.h"
 
 namespace {
 

@@ -11,9 +11,10 @@
 class InstrumentOnBench {
 public:
     explicit InstrumentOnBench(const std::string& type, float sampleRate = 48000.0f)
-        : host(sampleRate),
-          patch(host.addPatch("<H3Patch><H3Part Type=\"" + type + "\"/></H3Patch>")),
-          dsp(patch->getPartDsp(0)) {}
+        : InstrumentOnBench(sampleRate, "<H3Patch><H3Part Type=\"" + type + "\"/></H3Patch>") {}
+    // state: of the whole patch.
+    InstrumentOnBench(float sampleRate, const std::string& state)
+        : host(sampleRate), patch(host.addPatch(state)), dsp(patch->getPartDsp(0)) {}
 
     void set(const char* key, float value) {
         const int32_t index = dsp->findParameter(key, 0);

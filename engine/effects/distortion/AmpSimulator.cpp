@@ -1,0 +1,271 @@
+#include "engine/effects/distortion/AmpSimulator.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/parameters/SharedTypes.h"
+
+namespace Zel::H3M {
+
+namespace {
+const kxParameterTypeFloat driveType{0, 11, "%.1f"};
+const kxParameterTypePercent percentType;
+const kxParameterTypeFloat gainType{-12, 12, "%.1f", "dB"};
+const kxParameterTypeExp midFrequencyType{250, 4000, "Hz"};
+const kxParameterTypeString cabinetType{
+    "D.I.|Brit|1x8\"|1x12\"|2x10\"|2x12\"|4x10\"|4x12\"|1x15\" Bass|4x10\" Bass|Radio"};
+const kxParameterTypeString modeType{"Mono|Stereo"};
+
+// Tuning of a two-pole filter that stays true up to high frequencies. f is in cycles per sample.
+float tuneTwoPole(float f, float damping) {
+    const float c = 1.0f - std::cos(2.0f * std::numbers::pi_v<float> * std::min(f, 0.49f));
+    const float b = 0.5f * damping * c;
+    return std::sqrt(b * b + 2.0f * c) - b;
+}
+
+Float4 clampTo(Float4 x, float limit) {
+    const Float4 high = broadcast(limit), low = -high;
+    x = x < high ? x : high;
+    return x > low ? x : low;
+}
+Float4 clipCubic(Float4 x) {
+    x = clampTo(x, 2.0f);
+    return x - 0.083333f * x * x * x;
+}
+}  // namespace
+
+const kxParameterInfo AmpSimulator::parameters[] = {
+    {Drive, "Drive", 0, 0.0f, "Drive", &driveType},
+    {SoftClip, "SoftClip", 0, 0.0f, "Soft Clip", &percentType},
+    {TopBoost, "TopBoost", 0, 0.0f, "Top Boost", &percentType},
+    {Bias, "Bias", 0, 0.0f, "Bias", &percentType, "Adjust dc bias for asymmetric clipping"},
+    {Bass, "Bass", 0, 0.5f, "Bass", &gainType},
+    {Mid, "Mid", 0, 0.5f, "Mid", &gainType},
+    {MidFreq, "MidFreq", 0, 0.5f, "Mid Freq", &midFrequencyType},
+    {Treble, "Treble", 0, 0.5f, "Treble", &gainType},
+    {Output, "Output", 0, 0.5f, "Output", &gainType},
+    {CabModel, "CabModel", 0, 0.1f, "Cab Model", &cabinetType},
+    {Stereo, "Stereo", 0, 1.0f, "Mode", &modeType},
+    {LowF, "LowF", 0, 0.25f, "Low Freq", &percentType},
+    {LowQ, "LowQ", 0, 0.5f, "Low Q", &percentType},
+    {MidF, "MidF", 0, 0.5f, "Mid Freq", &percentType},
+    {MidQ, "MidQ", 0, 0.5f, "Mid Q", &percentType},
+    {MidG, "MidG", 0, 0.5f, "Mid Gain", &gainType},
+    {MidShelf, "MidShelf", 0, 0.5f, "Mid Shelf", &gainType},
+    {Comb1, "Comb1", 0, 1.0f, "Comb 1", &percentType},
+    {Comb2, "Comb2", 0, 1.0f, "Comb 2", &percentType},
+    {CombMix, "CombMix", 0, 0.5f, "Comb Mix", &gainType},
+    {HighF, "HighF", 0, 0.5f, "High Freq", &percentType},
+    {HighQ, "HighQ", 0, 0.5f, "High Q", &percentType},
+    {Trim, "Trim", 0, 0.5f, "Trim", &gainType},
+};
+
+// clang-format off
+const float AmpSimulator::cabinets[][parameterCount - publicCount] = {  // LowF to Trim
+    {0, 0.5f, 1, 0, 0.477f, 0.758f, 1, 1, 0.5f, 0.697f, 0.636f, 0.386f},  // D.I.
+    {0.152f, 0.47f, 0.455f, 0.106f, 0.492f, 0.515f, 0.303f, 0.886f, 0.621f, 0.394f, 0.4f, 0.5f},  // Brit
+    {0.235f, 0.886f, 0.318f, 0.409f, 0, 0.477f, 0.735f, 0.705f, 0.697f, 0.477f, 0.697f, 0.55f},  // 1x8"
+    {0.212f, 0.818f, 0.477f, 0.348f, 0.076f, 0.53f, 0.614f, 0.258f, 0.333f, 0.402f, 0.652f, 0.5f},  // 1x12"
+    {0.242f, 0.886f, 0.591f, 0.894f, 0.439f, 0.5f, 0.848f, 0.818f, 0.833f, 0.5f, 0.303f, 0.5f},  // 2x10"
+    {0.205f, 0.689f, 0.455f, 0, 0.379f, 0.561f, 0.697f, 0.598f, 0.697f, 0.5f, 0.303f, 0.5f},  // 2x12"
+    {0.167f, 0.886f, 0.227f, 0.545f, 0.515f, 0.47f, 0.629f, 0.826f, 0.379f, 0.5f, 0.879f, 0.5f},  // 4x10"
+    {0.333f, 0.886f, 0.477f, 0.455f, 0.371f, 0.515f, 0.735f, 0.75f, 0.735f, 0.402f, 0.78f, 0.5f},  // 4x12"
+    {0.212f, 0.6f, 0.045f, 0.523f, 0.53f, 0.386f, 0.659f, 0.326f, 0.53f, 0.417f, 0.182f, 1},  // 1x15" Bass
+    {0.288f, 0.386f, 0.045f, 0.523f, 0.53f, 0.386f, 0.644f, 0.242f, 0.545f, 0, 0, 1},  // 4x10" Bass
+    {0.947f, 0.545f, 0.318f, 0.409f, 0.485f, 0.477f, 0.682f, 0.652f, 0.402f, 0.5f, 0.553f, 0.5f},  // Radio
+};
+// clang-format on
+
+AmpSimulator::AmpSimulator(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
+    registerParameters(parameters, publicCount, parameterCount);
+}
+
+bool AmpSimulator::prepare(H3ProcessContext* newContext) {
+    H3Effect::prepare(newContext);
+    dcCoefficient = onePoleCoefficient(60.0f / sampleRate);
+    brightCoefficient = onePoleCoefficient(5500.0f / sampleRate);
+    for (DelayRing& comb : combs) comb.prepare(int32_t(0.01f * sampleRate) + 2);
+    reapplyParameters();
+    snapGlides(drive, topBoost, stageCutoff, powerGain, powerCube, outputGain);
+    bias.startFrom(0.1f);
+    updatePowerStage();
+    state = State();
+    return true;
+}
+
+void AmpSimulator::setParameter(int32_t index, float value) {
+    H3Effect::setParameter(index, value);
+    const float square = value * value;
+    switch (index) {
+        case Drive:
+        case SoftClip:
+            updateDrive();
+            break;
+        case TopBoost:
+            topBoost.set(8.0f * square);
+            break;
+        case Bias:
+            bias.set(0.9f * value + 0.1f);
+            break;
+        case Bass: {  // below the middle a low cut that rises, above it a boost
+            const float below = 0.5f - value;
+            bassGain = below < 0.0f ? 4.0f * square - 1.0f : -1.0f;
+            bassCoefficient =
+                onePoleCoefficient((below < 0.0f ? 150.0f : 1000.0f * below * below + 20.0f) / sampleRate);
+            break;
+        }
+        case Mid:
+            midGain = 4.0f * square - 1.0f;
+            break;
+        case MidFreq:
+            midCoefficient = tuneTwoPole(midFrequencyType.toPlain(value) / sampleRate, 1.0f);
+            break;
+        case Treble:
+            trebleCoefficient = tuneTwoPole((5000.0f * square + 2000.0f) / sampleRate, 1.0f);
+            break;
+        case Output:
+        case Trim:
+            outputGain.set(std::exp((getParameter(Output) - 0.5f) * 2.7726f) * getParameter(Trim) * 0.087f);
+            break;
+        case CabModel: {
+            const float* cabinet = cabinets[cabinetType.toStep(value)];
+            for (int32_t detail = LowF; detail < parameterCount; ++detail)
+                setParameter(detail, cabinet[detail - LowF]);
+            outputGain.snap();
+            break;
+        }
+        case Stereo:
+            isStereo = modeType.toStep(value) != 0;
+            break;
+        case LowF:
+            cabinetLow.coefficient = onePoleCoefficient((1000.0f * square + 20.0f) / sampleRate);
+            break;
+        case LowQ:
+            cabinetLow.damping = 2.0f - 1.8f * value;
+            break;
+        case MidF:
+            cabinetMid.coefficient = onePoleCoefficient((6000.0f * square + 100.0f) / sampleRate);
+            break;
+        case MidQ:
+            cabinetMid.damping = 2.0f - 1.8f * value;
+            break;
+        case MidG:
+            bandGain = 8.0f * square - 2.0f;
+            break;
+        case MidShelf:
+            shelfGain = 8.0f * square - 2.0f;
+            break;
+        case Comb1:
+        case Comb2:
+            updateCombTaps();
+            break;
+        case CombMix:
+            combGain = value - 0.5f;
+            break;
+        case HighF:
+        case HighQ: {
+            const float high = getParameter(HighF);
+            cabinetHigh.damping = 1.0f - 0.8f * getParameter(HighQ);
+            cabinetHigh.coefficient =
+                tuneTwoPole((18000.0f * high * high + 2000.0f) / sampleRate, cabinetHigh.damping);
+            break;
+        }
+        default:
+            return;
+    }
+    isGliding = true;
+}
+
+// Soft clipping moves the drive from the power stage, which clips late and hard, into the preamp.
+void AmpSimulator::updateDrive() {
+    const float amount = getParameter(Drive), soft = getParameter(SoftClip);
+    const float early = (2.0f * soft - soft * soft) * amount;
+    const float late = (1.0f - 0.5f * soft) * amount;
+    drive.set(16.0f * early * early + 0.25f);
+    stageCutoff.set(onePoleCoefficient(((1.0f - early) * (1.0f - early) * 18000.0f + 4000.0f) / sampleRate));
+    powerGain.set(8.0f * late * late + 0.5f);
+    powerCube.set(0.083333f * late);
+    openLimit = late > 0.01f ? 2.0f : 10000.0f;
+}
+
+void AmpSimulator::updateCombTaps() {
+    const auto samples = [](float x) { return x > 1.5f ? int32_t(x + 0.5f) : 1; };
+    const float nearer = 1.0f - getParameter(Comb1);
+    const float x = sampleRate * 0.01f * nearer * nearer;
+    combTaps[0] = samples(x);
+    combTaps[1] = samples(x - x * getParameter(Comb2));
+}
+
+void AmpSimulator::updatePowerStage() {
+    const float gain = drive.get();
+    powerDrive = powerGain.get() * (gain > 4.0f ? 1.0f : 16.0f / (gain * gain));
+    // Past the top of its curve the stage would run away.
+    powerLimit = std::max(2.0f, std::min(openLimit, 1.0f / std::sqrt(3.0f * powerCube.get())));
+}
+
+inline Float4 AmpSimulator::preamp(State& s, Float4 x) {
+    const float driveNow = drive.get(), cutoff = stageCutoff.get();
+    const float biasNow = bias.approach(0.1f * smoothingCoefficient);
+    const Float4 first =
+        clipCubic(2.0f * driveNow * x + s.firstDc - biasNow * (2.0f + s.firstDc)) - s.firstDc;
+    s.firstDc += dcCoefficient * first;
+    s.firstLow += cutoff * (first - s.firstLow);
+
+    s.bright.process(s.firstLow, brightCoefficient, 1.0f);
+    const Float4 boosted = s.firstLow + topBoost.get() * s.bright.band;
+    const Float4 second = clipCubic(driveNow * boosted - 0.5f) - s.secondDc;
+    s.secondDc += dcCoefficient * second;
+    return s.secondLow += cutoff * (second - s.secondLow);
+}
+
+inline Float4 AmpSimulator::powerAmp(State& s, Float4 x) const {
+    const Float4 u = clampTo(powerDrive * x, powerLimit);
+    const Float4 y = u - powerCube.get() * u * u * u;
+    s.powerDc += dcCoefficient * (y - s.powerDc);
+    return y - s.powerDc + 1e-8f;
+}
+
+inline Float4 AmpSimulator::toneStack(State& s, Float4 x) const {
+    s.bass += bassCoefficient * (x - s.bass);
+    s.mid.process(x, midCoefficient, 1.0f);
+    s.treble.process(x + bassGain * s.bass + midGain * s.mid.band, trebleCoefficient, 1.0f);
+    return s.treble.low;
+}
+
+inline Float4 AmpSimulator::cabinet(State& s, Float4 x) {
+    const Float4 high = s.cabinetMid.process(x, cabinetMid.coefficient, cabinetMid.damping);
+    Float4 echoes{};
+    for (int channel = 0; channel < 2; ++channel) {
+        combs[channel].push(high[channel]);
+        echoes[channel] = *combs[channel].at(combTaps[0]) + *combs[channel].at(combTaps[1]);
+    }
+    const Float4 cone = x + bandGain * s.cabinetMid.band + shelfGain * high + combGain * echoes;
+    s.cabinetHigh.process(cone + s.lastCone, cabinetHigh.coefficient, cabinetHigh.damping);
+    s.lastCone = cone;
+    return s.cabinetLow.process(s.cabinetHigh.low, cabinetLow.coefficient, cabinetLow.damping);
+}
+
+void AmpSimulator::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+    if (!updateTail(frames, *flags, isGliding)) return;
+    if (isGliding) {
+        isGliding =
+            beginGlides(smoothingCoefficient, drive, topBoost, stageCutoff, powerGain, powerCube, outputGain);
+        updatePowerStage();
+    }
+    State s = state;
+    for (int32_t i = offset; i < offset + frames; ++i) {
+        if (isGliding) {
+            for (Glide* glide : {&drive, &topBoost, &stageCutoff, &powerGain, &powerCube, &outputGain})
+                glide->next();
+            updatePowerStage();
+        }
+        const Float4 x = {in[0][i], isStereo ? in[1][i] : in[0][i]};
+        const Float4 y = outputGain.get() * cabinet(s, toneStack(s, powerAmp(s, preamp(s, x))));
+        out[0][i] = y[0];
+        out[1][i] = y[1];
+    }
+    state = s;
+}
+
+}  // namespace Zel::H3M

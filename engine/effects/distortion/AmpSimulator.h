@@ -1,0 +1,98 @@
+#pragma once
+
+#include "engine/blocks/common/Float4.h"
+#include "engine/effects/H3Effect.h"
+#include "engine/effects/common/DelayRing.h"
+#include "engine/effects/common/Glide.h"
+#include "engine/effects/common/TwoPole.h"
+
+namespace Zel::H3M {
+
+// A guitar or bass amplifier and its loudspeaker cabinet: two preamp stages, a power stage, tone controls,
+// and a choice of eleven cabinets.
+class AmpSimulator final : public H3Effect {
+public:
+    AmpSimulator(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
+private:
+    enum Parameter : int32_t {
+        Drive,
+        SoftClip,
+        TopBoost,
+        Bias,
+        Bass,
+        Mid,
+        MidFreq,
+        Treble,
+        Output,
+        CabModel,
+        Stereo,
+        publicCount,
+
+        // What makes a cabinet; choosing a model writes them all.
+        LowF = publicCount,
+        LowQ,
+        MidF,
+        MidQ,
+        MidG,
+        MidShelf,
+        Comb1,
+        Comb2,
+        CombMix,
+        HighF,
+        HighQ,
+        Trim,
+        parameterCount
+    };
+    static const kxParameterInfo parameters[parameterCount];
+    static const float cabinets[][parameterCount - publicCount];
+
+    // The memory of all stages. Lanes 0 and 1 are left and right, the others idle.
+    struct State {
+        Float4 firstDc = broadcast(-0.97014f), secondDc = broadcast(-0.48958f);  // as silence leaves them
+        Float4 firstLow{}, secondLow{}, powerDc{};
+        TwoPole<Float4> bright;
+        Float4 bass{};
+        TwoPole<Float4> mid, treble;
+        TwoPole<Float4> cabinetMid, cabinetHigh, cabinetLow;
+        Float4 lastCone{};
+    };
+
+    void updateDrive();
+    void updateCombTaps();
+    void updatePowerStage();
+    Float4 preamp(State& state, Float4 x);
+    Float4 powerAmp(State& state, Float4 x) const;
+    Float4 toneStack(State& state, Float4 x) const;
+    Float4 cabinet(State& state, Float4 x);
+
+    bool isGliding = false;
+    bool isStereo = false;
+
+    Glide drive, topBoost, stageCutoff, powerGain, powerCube, outputGain;
+    Glide bias;               // moves all the time, and slowly
+    float openLimit = 2.0f;   // of the power stage's input, as long as its curve allows it
+    float powerLimit = 2.0f;  // what holds now
+    float powerDrive = 1.0f;  // power gain, and what the preamp didn't amplify
+    float dcCoefficient = 0.0f, brightCoefficient = 0.0f;
+
+    float bassGain = 0.0f, bassCoefficient = 0.0f;
+    float midGain = 0.0f, midCoefficient = 0.0f;
+    float trebleCoefficient = 0.0f;
+
+    struct Resonance {
+        float coefficient = 0.0f, damping = 1.0f;
+    };
+    Resonance cabinetLow, cabinetMid, cabinetHigh;
+    float bandGain = 0.0f, shelfGain = 0.0f, combGain = 0.0f;
+    int32_t combTaps[2] = {1, 1};  // samples
+    DelayRing combs[2];
+
+    State state;
+};
+
+}  // namespace Zel::H3M

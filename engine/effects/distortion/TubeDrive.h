@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/effects/H3Effect.h"
+#include "engine/effects/common/Glide.h"
+
+namespace Zel::H3M {
+
+// A single tube: warm overdrive that bites the highs first and takes them back behind it.
+class TubeDrive final : public H3Effect {
+public:
+    TubeDrive(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
+private:
+    enum Parameter : int32_t { Drive, Headroom, Saturation, Output, parameterCount };
+    static const kxParameterInfo parameters[parameterCount];
+
+    struct Side {
+        float emphasis = 0.0f;
+        float dc = -0.21891f;  // as silence leaves it
+        float highCut = 0.0f;
+    };
+
+    void updateGains();
+
+    Glide drive, outputGain;
+    Glide emphasis, highCut;  // coefficients
+    float dcCoefficient = 0.0f;
+    Side sides[2];
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,92 @@
+#include "engine/instruments/fm/SlotEffects.h"
+
+#include <string>
+
+#include "engine/effects/dynamics/Compressor.h"
+#include "engine/effects/dynamics/Expander.h"
+#include "engine/effects/dynamics/Maximizer.h"
+#include "engine/effects/eq/Enhancer.h"
+#include "engine/effects/eq/HighpassFilter.h"
+#include "engine/effects/eq/ParametricEQ.h"
+#include "engine/effects/eq/ThreeBandEQ.h"
+#include "engine/effects/modulation/Chorus.h"
+#include "engine/effects/modulation/Ensemble.h"
+#include "engine/effects/modulation/Flanger.h"
+#include "engine/effects/modulation/MultiChorus.h"
+#include "engine/effects/modulation/Phaser.h"
+#include "engine/effects/modulation/TalkBox.h"
+#include "engine/effects/modulation/VintageFlanger.h"
+#include "engine/effects/modulation/VintagePhaser.h"
+#include "engine/effects/modulation/VintageTremolo.h"
+
+namespace Zel::H3M::SlotEffects {
+
+namespace {
+
+// Of effects that come in two variants, the slots have the first.
+template <class Effect>
+kxDSP* createFirstVariant(kxDSP_Parent* owner, H3ProcessContext* context) {
+    return new Effect(owner, context, false);
+}
+
+const std::string choiceText = [] {
+    std::string text;
+    for (const Type& type : types) text.append(text.empty() ? "" : "|").append(type.name);
+    return text;
+}();
+
+}  // namespace
+
+constinit const Type types[typeCount] = {
+    {"Off", nullptr},
+    {"Chorus", create<Chorus>},
+    {"MultiChorus", create<MultiChorus>},
+    {"Ensemble", create<Ensemble>},
+    {"VintageTremolo", create<VintageTremolo>},
+    {"Delay", nullptr},
+    {"TapeDelay", nullptr},
+    {"MultiTapDelay", nullptr},
+    {"HighpassFilter", create<HighpassFilter>},
+    {"ParametricEQ", create<ParametricEQ>},
+    {"ThreeBandEQ", create<ThreeBandEQ>},
+    {"Phaser", create<Phaser>},
+    {"VintagePhaser", create<VintagePhaser>},
+    {"Flanger", create<Flanger>},
+    {"VintageFlanger", createFirstVariant<VintageFlanger>},
+    {"AmpSimulator", nullptr},
+    {"TalkBox", create<TalkBox>},
+    {"FuzzWah", nullptr},
+    {"TubeDrive", nullptr},
+    {"Distortion", nullptr},
+    {"Decimator", nullptr},
+    {"Compressor", create<Compressor>},
+    {"Maximizer", create<Maximizer>},
+    {"Expander", create<Expander>},
+    {"Enhancer", create<Enhancer>},
+    {"StereoReverb", nullptr},
+    {"DattorroReverb", nullptr},
+    {"SpringReverb", nullptr},
+};
+
+const kxParameterTypeString choices{choiceText};
+
+const std::vector<Parameters>& describe() {
+    static const std::vector<Parameters> descriptions = [] {
+        std::vector<Parameters> all;
+        kxDSP_Parent owner;
+        H3ProcessContext context;
+        context.setSampleRate(44100.0f);
+        for (const Type& type : types) {
+            Parameters& parameters = all.emplace_back();
+            if (!type.create) continue;
+            kxDSP* const effect = type.create(&owner, &context);
+            for (int32_t index = 0; index < effect->getParameterCount(false); ++index)
+                parameters.push_back(*effect->getParameterInfo(index));
+            effect->release();
+        }
+        return all;
+    }();
+    return descriptions;
+}
+
+}  // namespace Zel::H3M::SlotEffects

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/core/kxParameterInfo.h"
+#include "engine/parameters/SteppedTypes.h"
+#include "engine/registry/DspRegistry.h"
+
+namespace Zel::H3M {
+
+// The effects that an instrument's slots offer. Saved sounds name them; hosts automate them by their place in
+// the list, so that order stays.
+namespace SlotEffects {
+
+struct Type {
+    const char* name;
+    DspFactory create;  // null for the empty slot, and for what can't be chosen yet
+};
+inline constexpr int32_t typeCount = 28;
+extern const Type types[typeCount];
+extern const kxParameterTypeString choices;
+
+// The public parameters of each type. Built by the first call, which is the message thread's: it makes one of
+// each effect.
+using Parameters = std::vector<kxParameterInfo>;
+const std::vector<Parameters>& describe();
+
+}  // namespace SlotEffects
+}  // namespace Zel::H3M

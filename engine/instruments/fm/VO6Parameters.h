@@ -1,0 +1,103 @@
+#pragma once
+
+#include "engine/blocks/modulators/Lfo.h"
+#include "engine/instruments/fm/EffectSlot.h"
+#include "engine/instruments/fm/FmSettings.h"
+
+namespace Zel::H3M::VO6 {
+
+inline constexpr int32_t macroCount = 8;
+inline constexpr int32_t lfoCount = 2;
+inline constexpr int32_t busCount = 3;
+inline constexpr int32_t slotCount = busCount + 2;  // one for each bus, then two for the sum
+inline constexpr int32_t modulationCount = 8;
+
+// Parameters of each operator, after those that all FM instruments know.
+enum OperatorParameter : int32_t { Pan = FmSettings::FirstStage + FmEnvelope::stageCount, Bus, operatorSize };
+
+enum ModulationParameter : int32_t { ModSource, ModVia, ModDestination, ModDepth, modulationSize };
+
+inline constexpr int32_t lfoSize = LfoSettings::Fade + 1;
+inline constexpr int32_t slotSize = 1 + EffectSlot::valueCount;  // the choice, then its values
+
+enum Parameter : int32_t {
+    Macro1,
+    Algorithm = Macro1 + macroCount,
+    Feedback,
+    PlayingMode,
+    GlideTime,
+    Polyphony,
+    Level,
+    Op1,
+    FiltMode = Op1 + OperatorBank::operatorCount * operatorSize,
+    FiltCutoff,
+    FiltReso,
+    FiltKey,
+    FiltEnv,
+    FiltAttack,
+    Lfo1 = FiltAttack + FmEnvelope::stageCount,
+    SampleChoice = Lfo1 + lfoCount * lfoSize,
+    SampleLevel,
+    SampleTune,
+    SampleKey,
+    SampleVel,
+    SampleBus,
+    Mod1,
+    FxA = Mod1 + modulationCount * modulationSize,
+    parameterCount = FxA + slotCount * slotSize
+};
+
+// parameter: see LfoSettings.
+constexpr int32_t lfoParameter(int32_t lfo, int32_t parameter) {
+    return Lfo1 + lfo * lfoSize + parameter;
+}
+
+// What rows of the modulation list lead from and to.
+enum Source : int32_t {
+    NoSource,
+    FromMacro1,
+    FromLfo1 = FromMacro1 + macroCount,
+    FromFilterEnvelope = FromLfo1 + lfoCount,
+    FromVelocity,
+    FromKey,
+    FromModWheel,
+    FromPressure,
+    FromPitchBend,
+    FromExpression,
+    FromRandom,
+    sourceCount
+};
+enum Destination : int32_t {
+    NoDestination,
+    ToPitch,
+    ToOperator1,
+    ToFeedback = ToOperator1 + OperatorBank::operatorCount,
+    ToCutoff,
+    ToResonance,
+    ToPan,
+    ToLevel,
+    ToLfo1Rate,
+    ToSampleLevel = ToLfo1Rate + lfoCount,
+    destinationCount
+};
+
+// One row for each parameter.
+extern const kxParameterInfo* const parameterTable;
+// Names of the sections that the rows belong to, from 1; the first is no section.
+inline constexpr const char* groupNames[] = {"",           "Macros",     "Main",       "Operator 1",
+                                             "Operator 2", "Operator 3", "Operator 4", "Filter",
+                                             "LFOs",       "Sample",     "Effects"};
+
+namespace Types {
+extern const kxParameterTypeExp cutoff;
+extern const kxParameterTypeInt polyphony;
+extern const kxParameterTypeInt sampleTune;
+extern const kxParameterTypeString playingMode;
+extern const kxParameterTypeString filterMode;
+extern const kxParameterTypeString bus;
+extern const kxParameterTypeString source;
+extern const kxParameterTypeString destination;
+inline constexpr H3EnvelopeTime glideTime{5.0f};
+}  // namespace Types
+
+}  // namespace Zel::H3M::VO6

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "engine/instruments/fm/GainRamp.h"
+
+namespace Zel::H3M {
+
+// The resonant filter of a voice. Its tuning is common to all channels of the voice, and the channels of
+// several voices run side by side. Audio.
+class VoiceFilter {
+public:
+    enum Mode : int32_t { Off, Lowpass, SteepLowpass, Bandpass, Highpass };
+
+    // What the filter remembers of one channel.
+    struct Memory {
+        float band[2] = {};  // of each stage
+        float low[2] = {};
+    };
+    struct Channel {
+        float* samples = nullptr;  // filtered in place
+        Memory* memory = nullptr;
+        const VoiceFilter* filter = nullptr;
+    };
+
+    // frequency: in cycles per sample, below 0.5; resonance from 0 to 1. Reached in this many frames.
+    void tune(Mode mode, float frequency, float resonance, int32_t frames);
+    // To be called for each filter after its channels have been processed.
+    void advance(int32_t frames);
+
+    static void process(std::span<const Channel> channels, Mode mode, int32_t frames);
+
+private:
+    // One stage as it is computed: what it adds of its memory and of its input. Close enough to each other
+    // for the ways between them to be stable filters, too.
+    struct Stage {
+        void tune(float tuning, float newDamping, int32_t frames);
+        void advance(int32_t frames);
+
+        GainRamp band, bandFromInput, lowFromInput;
+        GainRamp damping;
+    };
+    // The steep mode has a flat stage before the one that rings.
+    enum : int32_t { Ringing, Flat, stageCount };
+
+    struct Lanes;
+    template <Mode mode>
+    static void processFour(const Channel* channels, size_t count, int32_t frames);
+
+    Stage stages[stageCount];
+};
+
+}  // namespace Zel::H3M

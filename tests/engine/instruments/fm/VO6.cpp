@@ -1,0 +1,190 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "engine/core/Noise.h"
+#include "engine/instruments/fm/VO6Parameters.h"
+#include "engine/samples/WavFileWriter.h"
+#include "tests/support/InstrumentOnBench.h"
+#include "tests/support/TemporaryFolder.h"
+
+using namespace Zel::H3M;
+
+namespace {
+
+double hertzOf(double key) {
+    return 440.0 * std::exp2((key - 69.0) / 12.0);
+}
+
+struct Vo6 : testing::Test {
+    // A held sine with the effects' fades over.
+    void playSine(int32_t key) {
+        synth.set("Op2Level", 0.0f);
+        synth.set("Op1Sustain", 1.0f);
+        synth.noteOn(key, 127);
+        synth.render(4800);
+    }
+    double level(double hz) {
+        return 20.0 * std::log10(std::max(amplitudeAt(synth.render(24000).left, hz, 48000.0), 1e-10));
+    }
+    // Chooses by text, as a musician does.
+    void choose(const char* key, const char* text) {
+        const kxParameterInfo& info = *synth.dsp->getParameterInfo(synth.dsp->findParameter(key, 0));
+        synth.set(key, info.type->parseText(text, 0.0f));
+    }
+
+    InstrumentOnBench synth{"VO6"};
+};
+
+}  // namespace
+
+// Hosts automate parameters by their index, and states name them.
+TEST_F(Vo6, KeepsItsParametersInPlace) {
+    constexpr std::pair<int32_t, const char*> places[] = {
+        {0, "Macro1"},     {8, "Algorithm"},    {13, "Level"},    {14, "Op1Ratio"}, {57, "Op4Bus"},
+        {58, "FiltMode"},  {66, "FiltRelease"}, {68, "Lfo1Rate"}, {76, "Lfo2Fade"}, {77, "Sample"},
+        {83, "Mod1Src"},   {114, "Mod8Depth"},  {115, "FxAType"}, {116, "FxAP01"},  {140, "FxAP25"},
+        {193, "FxM1Type"}, {219, "FxM2Type"},   {244, "FxM2P25"}};
+    EXPECT_EQ(synth.dsp->getParameterCount(false), 245);
+    for (const auto& [index, key] : places) EXPECT_STREQ(synth.dsp->getParameterInfo(index)->key, key);
+    EXPECT_EQ(VO6::parameterTable[24].name, std::string_view("Op 1 Bus"));
+    EXPECT_EQ(VO6::groupNames[VO6::parameterTable[24].group], std::string_view("Operator 1"));
+}
+
+TEST_F(Vo6, FollowsItsModulationList) {
+    playSine(69);
+    const double plain = level(440.0);
+    choose("Mod1Src", "Macro 1");
+    choose("Mod1Via", "Mod Wheel");
+    choose("Mod1Dest", "Pitch");
+    synth.set("Mod1Depth", 1.0f);
+    synth.set("Macro1", 1.0f);
+    synth.render(9600);
+    EXPECT_NEAR(level(440.0), plain, 0.1) << "the wheel is down";
+    synth.control(1, 127);
+    synth.render(9600);
+    EXPECT_NEAR(level(880.0), plain, 0.1);
+}
+
+TEST_F(Vo6, Filters) {
+    playSine(95);  // an octave above the cutoff
+    const double plain = level(hertzOf(95));
+    synth.set("FiltCutoff", VO6::Types::cutoff.toNormalised(float(hertzOf(83))));
+    for (const auto& [mode, gain] :
+         {std::pair{"LP12", -12.6}, {"LP24", -24.3}, {"BP12", -3.3}, {"HP12", -0.4}}) {
+        choose("FiltMode", mode);
+        synth.render(9600);
+        EXPECT_NEAR(level(hertzOf(95)) - plain, gain, 0.3) << mode;
+    }
+    choose("FiltMode", "LP24");
+    synth.set("FiltKey", 1.0f);
+    synth.render(9600);
+    EXPECT_GT(level(hertzOf(95)) - plain, -1.0) << "three octaves up";
+}
+
+TEST_F(Vo6, PlaysLegatoWithAGlide) {
+    synth.set("Op2Level", 0.0f);
+    choose("PlayMode", "Legato");
+    synth.set("GlideTime", VO6::Types::glideTime.toNormalised(0.5f));
+    synth.set("Op1Decay", FmTypes::stageTime.toNormalised(0.25f));
+    synth.noteOn(57);
+    synth.render(48000);
+    const float settled = synth.peak(4800);
+    synth.noteOn(69);
+    EXPECT_NEAR(synth.peak(4800), settled, 0.002f) << "the envelope runs on";
+    synth.render(24000);
+    EXPECT_GT(level(440.0), -30.0);
+    synth.noteOff(69);
+    synth.noteOff(57);
+    synth.render(48000);
+    synth.noteOn(69);
+    synth.render(480);
+    EXPECT_GT(level(440.0), -30.0) << "no glide without an overlap";
+}
+
+TEST_F(Vo6, StartsNotesWithASampleFromItsFolder) {
+    const TemporaryFolder folder;
+    folder.write("Attacks/list.txt", "Click|../list|Buzz\n");
+    std::vector<float> sound(4800, 0.5f);
+    WavFileWriter(folder.path("Attacks/Buzz.wav"), 48000, 32, 1).writeData(sound.data(), 4800 * 4);
+    const std::string path = folder.path("");
+    synth.dsp->setProperty(Property::contentFolder, path.c_str(), int32_t(path.size() + 1));
+    const int32_t index = synth.dsp->findParameter("Sample", 0);
+    EXPECT_EQ(synth.dsp->getParameterInfo(index)->type->getStrings().size(), 3u) << "Off and two names";
+
+    synth.set("Op1Level", 0.0f);
+    synth.set("SampleVel", 0.0f);
+    choose("Sample", "Buzz");
+    synth.noteOn(60);
+    EXPECT_EQ(synth.peak(480), 0.0f) << "it has yet to be loaded";
+    synth.dsp->idle();
+    synth.noteOn(60);
+    EXPECT_NEAR(synth.peak(480), 0.1f, 0.001f);
+    synth.render(4800);
+    EXPECT_EQ(synth.peak(480), 0.0f) << "it is over";
+}
+
+// Slots
+
+TEST_F(Vo6, ChangesEffectsWithoutAGap) {
+    playSine(60);
+    const double plain = level(hertzOf(60));
+    for (const char* effect : {"Chorus", "Phaser", "Compressor", "Off", "Ensemble"}) {
+        choose("FxAType", effect);
+        for (int call = 0; call < 10; ++call) {
+            if (call == 3) synth.dsp->idle();
+            const Stereo sound = synth.render(480);
+            EXPECT_GT(rmsOf(sound.left), 0.03f) << effect;
+        }
+    }
+    choose("FxAType", "SpringReverb?");
+    choose("FxAType", "Off");
+    synth.dsp->idle();
+    synth.render(4800);
+    EXPECT_NEAR(level(hertzOf(60)), plain, 0.01);
+}
+
+TEST_F(Vo6, GivesEachSlotTheParametersOfItsEffect) {
+    const int32_t first = synth.dsp->findParameter("FxBP01", 0);
+    EXPECT_TRUE(synth.dsp->isParameterHidden(first));
+    choose("FxBType", "Compressor");
+    for (const bool isBuilt : {false, true}) {
+        const kxParameterInfo& info = *synth.dsp->getParameterInfo(first);
+        EXPECT_STREQ(info.key, "FxBP01");
+        EXPECT_EQ(synth.dsp->getParameter(first), info.defaultValue) << isBuilt;
+        EXPECT_FALSE(synth.dsp->isParameterHidden(first));
+        EXPECT_TRUE(synth.dsp->isParameterHidden(first + 24));
+        synth.dsp->idle();
+    }
+    synth.set("FxBP02", 0.123f);
+    choose("FxBType", "Compressor");
+    EXPECT_EQ(synth.dsp->getParameter(first + 1), 0.123f) << "the same effect again";
+    choose("FxBType", "Chorus");
+    EXPECT_EQ(synth.dsp->getParameter(first + 1), synth.dsp->getParameterInfo(first + 1)->defaultValue);
+}
+
+TEST_F(Vo6, SoundsTheSameWhenLoaded) {
+    const auto play = [](InstrumentOnBench& instrument) {
+        setWhiteNoiseState(1);
+        instrument.dsp->prepare(nullptr);
+        instrument.noteOn(48);
+        instrument.noteOn(64);
+        return instrument.render(24000).left;
+    };
+    choose("Algorithm", "5");
+    choose("Op3Ratio", "1.41");
+    choose("FiltMode", "LP24");
+    synth.set("FiltCutoff", 0.6f);
+    choose("Op3Bus", "B");
+    choose("FxBType", "Ensemble");
+    synth.set("FxBP01", 0.9f);
+    choose("FxM1Type", "Compressor");
+    const std::vector<float> sound = play(synth);
+
+    const std::string state = synth.patch->getState();
+    EXPECT_NE(state.find("<FxBType>Ensemble</FxBType>"), state.npos);
+    InstrumentOnBench loaded(48000.0f, state);
+    EXPECT_EQ(loaded.patch->getState(), state);
+    const std::vector<float> again = play(loaded);
+    for (size_t i = 0; i < sound.size(); ++i) ASSERT_NEAR(sound[i], again[i], 1e-5f) << "sample " << i;
+}

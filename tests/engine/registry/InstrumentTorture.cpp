@@ -1,0 +1,89 @@
+// Every instrument of the registry through whatever a session may do to it. A new type is covered the day it
+// is registered.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <random>
+
+#include "engine/registry/DspRegistry.h"
+#include "tests/support/InstrumentOnBench.h"
+
+using namespace Zel::H3M;
+
+namespace {
+
+std::vector<const char*> instrumentNames() {
+    std::vector<const char*> names;
+    for (const DspTypeEntry& entry : dspTypeList())
+        if (entry.kind == DspKind::Instrument) names.push_back(entry.name);
+    return names;
+}
+
+class InstrumentTorture : public testing::TestWithParam<const char*> {
+protected:
+    int32_t below(int32_t limit) { return std::uniform_int_distribution<int32_t>(0, limit - 1)(random); }
+    float anywhere() { return std::uniform_real_distribution<float>(0.0f, 1.0f)(random); }
+
+    void play(InstrumentOnBench& bench, int32_t blockSize) {
+        for (int i = below(6); i > 0; --i) bench.noteOn(below(128), 1 + below(127), below(blockSize * 2));
+        for (int i = below(6); i > 0; --i) bench.noteOff(below(128), below(blockSize * 2));
+        constexpr int32_t controllers[] = {1, 7, 11, 64, 64, 64, 120, 121, 123};
+        bench.control(controllers[below(9)], below(128));
+        bench.bend(24.0f * anywhere() - 12.0f);
+        bench.send({.status = 0x50, .key = uint8_t(below(128))});
+        bench.send({.status = 0x60, .key = uint8_t(below(128)), .velocity = uint8_t(below(128))});
+    }
+    void turn(InstrumentOnBench& bench, int round) {
+        const int32_t count = bench.dsp->getParameterCount(false);
+        for (int i = 0; i < 20 && count > 0; ++i)
+            bench.dsp->setParameter(below(count), round % 3 == 0 ? float(below(2)) : anywhere());
+    }
+
+    std::minstd_rand random{7};
+};
+
+void expectSound(const Stereo& sound, const std::string& when) {
+    for (const auto* side : {&sound.left, &sound.right}) {
+        ASSERT_TRUE(allFinite(*side)) << when;
+        ASSERT_LT(peakOf(*side), 1000.0f) << when;
+    }
+}
+
+}  // namespace
+
+TEST_P(InstrumentTorture, StaysFiniteAndEndsItsNotes) {
+    for (const float rate : {22050.0f, 48000.0f, 192000.0f}) {
+        for (const int32_t block : {1, 7, 64, 1024}) {
+            InstrumentOnBench bench(GetParam(), rate);
+            bench.host.context.blockSize = block;
+            bench.dsp->prepare(&bench.host.context);
+            const std::string where = std::to_string(int(rate)) + " Hz, blocks of " + std::to_string(block);
+            float loudest = 0.0f;
+            for (int round = 0; round < 60; ++round) {
+                play(bench, block);
+                turn(bench, round);
+                const Stereo sound = bench.render(2048, block);
+                expectSound(sound, where + ", round " + std::to_string(round));
+                loudest = std::max(loudest, peakOf(sound.left));
+                if (HasFatalFailure()) return;
+                if (round % 3 == 0) bench.dsp->idle();
+                if (round % 20 == 19) {
+                    bench.dsp->releaseVoices();
+                    bench.dsp->prepare(nullptr);
+                }
+            }
+            EXPECT_GT(loudest, 0.0f) << "nothing played at " << where;
+            for (int32_t index = 0; index < bench.dsp->getParameterCount(false); ++index)
+                bench.dsp->setParameter(index, bench.dsp->getParameterInfo(index)->defaultValue);
+            bench.control(64, 0);
+            for (int32_t key = 0; key < 128; ++key) bench.noteOff(key);
+            for (int quarter = 0; quarter < 40 && bench.voices() > 0; ++quarter)
+                bench.render(size_t(rate) / 4, block);
+            EXPECT_EQ(bench.voices(), 0) << "notes hang at " << where;
+        }
+    }
+}
+
+GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(InstrumentTorture);
+INSTANTIATE_TEST_SUITE_P(Instruments, InstrumentTorture, testing::ValuesIn(instrumentNames()),
+                         [](const auto& name) { return std::string(name.param); });
