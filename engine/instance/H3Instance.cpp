@@ -241,6 +241,9 @@ bool H3Instance::setProperty(uint32_t code, const void* data, int32_t size) {
             used = contentManager->rename(paths[0], paths[1]);
             break;
         }
+        case Property::contentFolder:
+            contentFolder = text.substr(0, text.find('\0'));
+            break;
         case Property::sendData:
             break;
         default:
@@ -254,6 +257,7 @@ const void* H3Instance::getProperty(uint32_t code, int32_t* size) {
     const std::string* text = nullptr;
     if (code >= GlobalSetting::ViewGroupName1 && code <= GlobalSetting::ViewGroupName8)
         text = &viewGroupNames[code - GlobalSetting::ViewGroupName1];
+    if (code == Property::contentFolder) text = &contentFolder;
     if (code == Property::instanceSettings) text = &(settingsText = writeSettings());
     if (!text) return kxDSP::getProperty(code, size);
     *size = int32_t(text->size()) + (text == &settingsText ? 0 : 1);

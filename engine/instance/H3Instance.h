@@ -77,6 +77,7 @@ private:
     float settings[GlobalSetting::MaxCPUUsage] = {};
     std::string viewGroupNames[viewGroupCount];
     std::string settingsText;  // as last asked for
+    std::string contentFolder;
 
     std::vector<H3Patch*> slots;
 

@@ -34,6 +34,7 @@ bool H3Patch::setProperty(uint32_t code, const void* data, int32_t size) {
             return setState(bytes);
         case Property::patchParameters:
             return setStateKeepingParts(bytes);
+        case Property::contentFolder:
         case Property::sendData:
         case Property::renameContent: {
             MessageWork work(*this);
@@ -62,6 +63,8 @@ const void* H3Patch::getProperty(uint32_t code, int32_t* size) {
             return modulators[code == Mod2Data].getData(size);
         case Property::patch:
             return answerWith(this, sizeof(this));
+        case Property::contentFolder:
+            return owner ? owner->getProperty(code, size) : answerWith(nullptr, 0);
         case Property::patchState:
             stateText = getState();
             return answerWith(stateText.data(), stateText.size());

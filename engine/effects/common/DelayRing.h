@@ -58,6 +58,12 @@ private:
     int32_t newest = 0;
 };
 
+// For taps that play at a pitch of their own, 2 * width times that of the input. One that has run out of the
+// ring reads its nearest end.
+inline float readInterpolatedTap(const DelayRing& ring, float delay, float width) {
+    return ring.readSpread(std::max(0.0f, std::min(float(ring.getLength() - 1), delay)), width);
+}
+
 // A reader that glides to a new delay over a number of samples. Its delay never grows faster than time
 // passes, so it never plays backwards.
 class GlidingTap {

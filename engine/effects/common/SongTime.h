@@ -18,6 +18,15 @@ struct SongDivisions {
 extern const SongDivisions lfoDivisions;    // "8/4" (slowest) to "16" (a sixteenth)
 extern const SongDivisions pulseDivisions;  // "Bar" to "1/32T"
 
+// Note values that a synced delay offers, with the beats that they last.
+struct SongLengths {
+    const kxParameterTypeString& type;
+    std::span<const float> beats;
+
+    float at(float parameter) const { return beats[size_t(type.toStep(parameter))]; }
+};
+extern const SongLengths echoLengths;  // "32" (a thirty-second) to "8/4"
+
 // Song position of an object's own clock, in beats. Negative in a host's pre-roll.
 inline double songPosition(const H3ProcessContext& context) {
     return context.position - context.positionOrigin;

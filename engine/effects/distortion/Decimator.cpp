@@ -21,10 +21,6 @@ const kxParameterTypeExp filterType{0.125f, 2, "Fs", "%.3f"};
 const kxParameterTypeString waveType{"Sine|Tri|Saw|Square|Morse|S&H|Random"};
 const kxParameterTypeExp timeType{0.1f, 10, "s", "%.1f"};
 const kxParameterTypeSquared biasType{0.001f, 0.5f, "%.2f", "lsb"};
-
-float truncated(float x) {
-    return std::fabs(x) < 8388608.0f ? float(int32_t(x)) : x;  // beyond it there are no fractions
-}
 }  // namespace
 
 const kxParameterInfo Decimator::parameters[] = {
@@ -213,7 +209,7 @@ inline float Decimator::makeLevel(float x, float gain, float scale) const {
         x = (std::fabs(x + 1.0f) - std::fabs(x - 1.0f)) * clipScale.get();
     }
     const float step = levels.get() < 4.0f ? 0.25f : 1.0f / levels.get();
-    const float level = (truncated(scale * levels.get() * x + rounding) - rounding) * step;
+    const float level = (std::trunc(scale * levels.get() * x + rounding) - rounding) * step;
     return level + (2.0f * std::fabs(level) - level) * rectify.get();
 }
 

@@ -17,6 +17,34 @@ float bandGain(float cyclesPerSample) {
     return std::clamp((last - cyclesPerSample) / width, 0.0f, 1.0f);
 }
 
+// How far, in radians, a modulator may bend so that no more than this many partials can be heard on either
+// side of the bent tone.
+float bendOfPartials(float partials) {
+    if (partials < 1.0f) return 0.05f * std::max(partials, 0.0f);
+    if (partials < 3.0f) return 0.05f + 0.5f * (partials - 1.0f);
+    return 1.05f + 0.8f * (partials - 3.0f);
+}
+
+// An operator that is bent far gets partials above half the sample rate, which come back as wrong tones. So
+// the higher the notes, the less their operators bend each other: what comes back then stays above 20 kHz.
+void limitBends(const FmAlgorithm& algorithm, float inverseSampleRate, const float* frequencies,
+                float* gains) {
+    constexpr int32_t count = OperatorBank::operatorCount;
+    constexpr float radians = 4.0f * std::numbers::pi_v<float>;  // that a gain of 1 bends by
+    const float highest = std::max(1.0f - 20000.0f * inverseSampleRate, 0.5f);
+    float tops[count];  // where the frequencies of the operators swing to
+    std::copy_n(frequencies, count, tops);
+    for (int32_t index = count - 1; index > 0; --index) {
+        float bend = radians * gains[index];
+        for (int32_t bent = 0; bent < index; ++bent)
+            if (algorithm.modulators[bent] >> index & 1)
+                bend = std::min(bend, bendOfPartials((highest - tops[bent]) / tops[index]));
+        for (int32_t bent = 0; bent < index; ++bent)
+            if (algorithm.modulators[bent] >> index & 1) tops[bent] += bend * tops[index];
+        gains[index] = std::min(gains[index], bend / radians);
+    }
+}
+
 }  // namespace
 
 FmInstrument::FmInstrument(kxDSP_Parent* owner, H3ProcessContext* context, int32_t parameterCount)
@@ -163,24 +191,30 @@ void FmInstrument::updateVoice(FmVoice& voice, int32_t frames) {
     const float cycles = std::exp2(semitones / 12.0f) * 440.0f * context->inverseSampleRate;
     const float softness = 1.0f - voice.velocity * voice.velocity;
 
+    float frequencies[OperatorBank::operatorCount], gains[OperatorBank::operatorCount];
     voice.loudness = 0.0f;
     for (int32_t index = 0; index < OperatorBank::operatorCount; ++index) {
         const FmSettings::Operator& op = settings.operators[index];
-        const float frequency = std::min(cycles * op.ratio * op.fine, 0.499f);
+        frequencies[index] = std::min(cycles * op.ratio * op.fine, 0.499f);
         const float level = std::clamp(op.level + modulation.levels[index], 0.0f, 1.0f);
         float gain = level * level * (1.0f - op.velocity * softness);
         if (op.keyScale != 0.0f) gain *= std::exp2(op.keyScale * (pitch - 60.0f));
-        gain = std::min(gain, 1.0f) * bandGain(frequency);
-        voice.operators.setFrequency(index, frequency);
-        voice.operators.setGain(index, gain * voice.envelopeLevels[index], frames);
-
+        gain = std::min(gain, 1.0f) * bandGain(frequencies[index]);
+        gains[index] = gain * voice.envelopeLevels[index];
         if (settings.algorithm->carriers >> index & 1) {
             const bool rises = voice.envelopes[index].getStage() == EnvelopeStage::Attack;
-            voice.loudness = std::max(voice.loudness, rises ? gain : gain * voice.envelopeLevels[index]);
+            voice.loudness = std::max(voice.loudness, rises ? gain : gains[index]);
         }
     }
+    limitBends(*settings.algorithm, context->inverseSampleRate, frequencies, gains);
+    for (int32_t index = 0; index < OperatorBank::operatorCount; ++index) {
+        voice.operators.setFrequency(index, frequencies[index]);
+        voice.operators.setGain(index, gains[index], frames);
+    }
     const float feedback = std::clamp(settings.feedback + modulation.feedback, 0.0f, 1.0f);
-    voice.operators.setFeedback(feedback * feedback, frames);
+    constexpr float partials = 70.0f;  // that full feedback needs room for
+    const float room = 0.5f / (partials * frequencies[OperatorBank::topOperator]);
+    voice.operators.setFeedback(std::min(feedback * feedback, room), frames);
     // Released notes make room first.
     voice.level = voice.loudness + (voice.state > VoiceState::releasing ? 1.0f : 0.0f);
 }

@@ -2,6 +2,11 @@
 
 #include <string>
 
+#include "engine/effects/distortion/AmpSimulator.h"
+#include "engine/effects/distortion/Decimator.h"
+#include "engine/effects/distortion/Distortion.h"
+#include "engine/effects/distortion/FuzzWah.h"
+#include "engine/effects/distortion/TubeDrive.h"
 #include "engine/effects/dynamics/Compressor.h"
 #include "engine/effects/dynamics/Expander.h"
 #include "engine/effects/dynamics/Maximizer.h"
@@ -53,12 +58,12 @@ constinit const Type types[typeCount] = {
     {"VintagePhaser", create<VintagePhaser>},
     {"Flanger", create<Flanger>},
     {"VintageFlanger", createFirstVariant<VintageFlanger>},
-    {"AmpSimulator", nullptr},
+    {"AmpSimulator", create<AmpSimulator>},
     {"TalkBox", create<TalkBox>},
-    {"FuzzWah", nullptr},
-    {"TubeDrive", nullptr},
-    {"Distortion", nullptr},
-    {"Decimator", nullptr},
+    {"FuzzWah", create<FuzzWah>},
+    {"TubeDrive", create<TubeDrive>},
+    {"Distortion", create<Distortion>},
+    {"Decimator", create<Decimator>},
     {"Compressor", create<Compressor>},
     {"Maximizer", create<Maximizer>},
     {"Expander", create<Expander>},

@@ -28,8 +28,10 @@ VO6::VO6(kxDSP_Parent* owner, H3ProcessContext* context)
     SlotEffects::describe();  // here, so that the audio thread finds it
     registerParameters(parameterTable, parameterCount, parameterCount);
     applyParameters();
+    if (!owner) return;
     int32_t size = 0;
-    if (owner) setProperty(Property::contentFolder, owner->getProperty(Property::contentFolder, &size), size);
+    const void* const folder = owner->getProperty(Property::contentFolder, &size);
+    VO6::setProperty(Property::contentFolder, folder, size);
 }
 
 bool VO6::prepare(H3ProcessContext* newContext) {

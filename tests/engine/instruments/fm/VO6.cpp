@@ -108,7 +108,7 @@ TEST_F(Vo6, StartsNotesWithASampleFromItsFolder) {
     std::vector<float> sound(4800, 0.5f);
     WavFileWriter(folder.path("Attacks/Buzz.wav"), 48000, 32, 1).writeData(sound.data(), 4800 * 4);
     const std::string path = folder.path("");
-    synth.dsp->setProperty(Property::contentFolder, path.c_str(), int32_t(path.size() + 1));
+    synth.host.instance.setProperty(Property::contentFolder, path.c_str(), int32_t(path.size() + 1));
     const int32_t index = synth.dsp->findParameter("Sample", 0);
     EXPECT_EQ(synth.dsp->getParameterInfo(index)->type->getStrings().size(), 3u) << "Off and two names";
 
@@ -122,6 +122,9 @@ TEST_F(Vo6, StartsNotesWithASampleFromItsFolder) {
     EXPECT_NEAR(synth.peak(480), 0.1f, 0.001f);
     synth.render(4800);
     EXPECT_EQ(synth.peak(480), 0.0f) << "it is over";
+
+    H3Patch* later = synth.host.addPatch(synth.patch->getState());
+    EXPECT_EQ(later->getPartDsp(0)->getParameter(index), 1.0f) << "later patches know the folder";
 }
 
 // Slots

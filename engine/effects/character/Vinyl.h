@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/effects/H3Effect.h"
+#include "engine/effects/character/RecordSurface.h"
+#include "engine/effects/common/TwoPole.h"
+
+namespace Zel::H3M {
+
+// Plays the sound from a record: it gets thicker, and rumble, crackle and pops join it. They fade out once
+// the sound has been silent for a while.
+class Vinyl final : public H3Effect {
+public:
+    Vinyl(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    bool setProperty(uint32_t code, const void* data, int32_t size) override;  // audio
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
+private:
+    enum Parameter : int32_t {
+        Drive,
+        Freq,
+        Reso,
+        Saturation,
+        Wide,
+        Noise,
+        Density,
+        Tone,
+        Pops,
+        Hold,
+        Release,
+        parameterCount
+    };
+    static const kxParameterInfo parameters[parameterCount];
+
+    void followInput(float level);
+    void makeNoise(float noise[2]);
+    float thicken(TwoPole<>& filter, float x) const;
+
+    float drive = 0.0f, shape = 1.0f;
+    float coefficient = 0.0f, damping = 1.0f;
+    TwoPole<> filters[2];
+
+    float noiseLevel = 0.0f;
+    float openness = 0.0f;  // of the noise: its level, and what is left of it in silence
+    float release = 0.0f;
+    int32_t holdSamples = 0, silentSamples = 0;
+
+    bool hasChanged = false;
+    RecordSurface surface;
+    float longestPause = 1.0f, clickChance = 0.0f;
+    float rumbleLevel = 0.0f, rumbleCoefficient = 0.0f;
+    TwoPole<> rumble;
+
+    float toneCoefficient = 0.0f, toneDamping = 0.7f, toneDepth = 0.0f;
+    float popCoefficient = 0.0f;  // each pop sounds a little different
+    TwoPole<> tones[2];
+};
+
+}  // namespace Zel::H3M

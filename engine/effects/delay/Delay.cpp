@@ -1,0 +1,32 @@
+#include "engine/effects/delay/Delay.h"
+
+#include "engine/parameters/SharedTypes.h"
+
+namespace Zel::H3M {
+
+const kxParameterInfo Delay::parameters[] = {
+    {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
+    {Time, "Time", 0, noteValue(8), "Time", &timeType},
+    {Feedback, "Feedback", 0, 0.4f, "Feedback", &percentType},
+    {LowCut, "LowCut", 0, 0.4f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
+    {HighCut, "HighCut", 0, 0.7f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
+    {Mix, "Mix", 0, 0.25f, "Mix", &percentType},
+    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &onOffType, "Echoes change sides"},
+    {Ratio, "Ratio", 0, 0.5f, "Left:Right", &SharedTypes::delayRatio, "Shortens the echoes of one side"},
+};
+
+Delay::Delay(kxDSP_Parent* owner, H3ProcessContext* context)
+    : DelayEffect(owner, context, parameters, parameterCount) {}
+
+void Delay::setParameter(int32_t index, float value) {
+    DelayEffect::setParameter(index, value);
+    if (index == PingPong) core.setPingPong(value >= 0.5f);
+    if (index == Ratio) updateTimes();
+}
+
+void Delay::updateTimes() {
+    const float delay = delayOf(Time);
+    setTimes(skewed({delay, delay}, getParameter(Ratio)));
+}
+
+}  // namespace Zel::H3M

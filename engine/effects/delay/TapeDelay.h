@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/blocks/filters/AllpassCrossover.h"
+#include "engine/core/Noise.h"
+#include "engine/effects/delay/DelayEffect.h"
+
+namespace Zel::H3M {
+
+// Wanders around 0, between about -1 and 1, never the same way twice.
+class Drift {
+public:
+    void prepare(float hertz, float sampleRate);
+    float next();
+
+private:
+    SimpleNoise noise;
+    float speed = 0.0f;
+    int32_t period = 1, countdown = 1;  // samples between two aims
+    float aim = 0.0f, first = 0.0f, second = 0.0f;
+};
+
+// Echoes from a worn tape machine: warm, thick, and never quite steady. Highs saturate first, the lows stay
+// firm.
+class TapeDelay final : public DelayEffect {
+public:
+    enum Parameter : int32_t { Drive = commonCount, Wobble, PingPong, parameterCount };
+
+    // With strong feedback, echoes can grow by themselves.
+    TapeDelay(kxDSP_Parent* owner, H3ProcessContext* context, bool hasStrongFeedback);
+
+    void setParameter(int32_t index, float value) override;  // audio
+
+private:
+    static const kxParameterInfo parameters[parameterCount];
+
+    void build() override;
+    void settle() override;
+    void makeWet(float* const* channels, int32_t frames) override;
+    Frame record(Frame sound, float gain);
+
+    StereoAllpassCrossover lowSplit, highSplit;
+    Glide drive;   // gain into the tape
+    Glide wobble;  // samples
+    Drift wow, flutter;
+};
+
+}  // namespace Zel::H3M

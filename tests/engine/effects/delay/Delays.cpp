@@ -1,0 +1,115 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/parameters/kxParameterType.h"
+#include "tests/support/EffectHarness.h"
+
+using namespace Zel::H3M;
+
+namespace {
+
+size_t loudestSample(std::span<const float> samples) {
+    return size_t(std::ranges::max_element(samples, {}, [](float x) { return std::fabs(x); }) -
+                  samples.begin());
+}
+
+std::span<const float> from(const std::vector<float>& samples, size_t start, size_t count = size_t(-1)) {
+    return std::span(samples).subspan(start, std::min(count, samples.size() - start));
+}
+
+// How fast the sound bends at its sharpest corner.
+float sharpestCorner(std::span<const float> samples) {
+    float sharpest = 0.0f;
+    for (size_t i = 2; i < samples.size(); ++i)
+        sharpest = std::max(sharpest, std::fabs(samples[i] - 2.0f * samples[i - 1] + samples[i - 2]));
+    return sharpest;
+}
+
+constexpr float beat = 9 / 19.0f;  // "1" among the note values
+
+}  // namespace
+
+TEST(Delays, EchoOnTheBeatToTheSample) {
+    for (const double tempo : {60.0, 97.0, 120.0, 133.3, 220.0}) {
+        EffectOnBench delay("Delay", {{"Time", beat}, {"Feedback", 0.8f}, {"HighCut", 1.0f}, {"Mix", 1.0f}});
+        delay.context.setTempo(tempo);
+        delay->prepare(nullptr);
+        const auto samples = size_t(std::lround(60.0 / tempo * 44100.0));
+        const Stereo echoes = delay.render(impulse(samples * 3));
+        EXPECT_EQ(loudestSample(from(echoes.left, 0, samples * 3 / 2)), samples) << tempo;
+        EXPECT_EQ(loudestSample(from(echoes.right, samples * 3 / 2)), samples * 2 - samples * 3 / 2) << tempo;
+        EXPECT_NEAR(std::fabs(echoes.left[samples]), 1.0f, 0.05f);
+    }
+}
+
+TEST(Delays, HalvesNoteValuesThatAreTooLong) {
+    EffectOnBench delay("Delay", {{"Time", 1.0f}, {"Mix", 1.0f}});  // 8 beats: 8 seconds at this tempo
+    delay.context.setTempo(60.0);
+    delay->prepare(nullptr);
+    EXPECT_EQ(loudestSample(delay.render(impulse(44100 * 5)).left), 44100u * 4u);
+}
+
+TEST(Delays, PingPongChangesSides) {
+    EffectOnBench delay("Delay", {{"Time", beat}, {"PingPong", 1.0f}, {"Feedback", 1.0f}, {"Mix", 1.0f}});
+    const Stereo echoes = delay.render(impulse(60000));
+    EXPECT_EQ(loudestSample(echoes.left), 22050u);
+    EXPECT_EQ(loudestSample(echoes.right), 44100u);
+}
+
+TEST(Delays, ChangeTheirTimeWithoutAClick) {
+    for (const char* type : {"Delay", "TapeDelay", "MultiTapDelay"}) {
+        EffectOnBench delay(type, {{"Sync", 0.0f}, {"Time", 0.3f}, {"Feedback", 0.0f}, {"Mix", 1.0f}});
+        const Stereo steady = delay.render(sineWave(100.0, 88200));
+        delay.set("Time", 0.2f);
+        const Stereo turned = delay.render(sineWave(100.0, 44100));
+        EXPECT_LT(sharpestCorner(turned.left), 3.0f * sharpestCorner(from(steady.left, 44100)) + 1e-4f)
+            << type;
+    }
+}
+
+TEST(Delays, StayBoundedWhenTheirEchoesGrow) {
+    for (const char* type : {"TapeDelay", "MultiTapDelay"}) {
+        EffectOnBench delay(type, {{"Time", 0.0f}, {"Feedback", 1.0f}, {"Mix", 1.0f}});
+        delay.render(noiseSignal(4410));
+        const Stereo grown = delay.renderSilence(44100 * 60);
+        const auto end = from(grown.left, 44100 * 59);
+        EXPECT_LT(peakOf(end), 3.0f) << type;
+        EXPECT_GT(peakOf(end), 0.05f) << type << " should howl";
+        EXPECT_FALSE(delay.tailIsOver());
+
+        // A patch that is switched off must fall silent all the same.
+        EXPECT_TRUE(delay->setProperty(Property::patchDisabled, nullptr, 0));
+        EXPECT_LT(peakOf(from(delay.renderSilence(44100 * 12).left, 44100 * 11)), 0.002f) << type;
+    }
+}
+
+TEST(Delays, RestBetweenNoEchoesAndForgetOldOnes) {
+    EffectOnBench delay("Delay", {{"Sync", 0.0f}, {"Time", 0.1f}, {"Feedback", 0.0f}, {"Mix", 1.0f}});
+    delay.render(noiseSignal(4410));
+    int blocks = 0;
+    while (!delay.tailIsOver()) ++blocks;
+    EXPECT_NEAR(blocks * 512 / 44100.0, 0.4, 0.15);
+    delay.set("Time", 0.5f);  // reaches back to the noise
+    EXPECT_LT(peakOf(delay.render(Stereo(44100)).left), 1e-5f);
+}
+
+TEST(Delays, GetOverASampleThatIsNoNumber) {
+    EffectOnBench delay("Delay", {{"Feedback", 1.0f}});
+    delay.render(Stereo(1, NAN));
+    EXPECT_TRUE(allFinite(delay.render(noiseSignal(88200)).left));
+}
+
+TEST(Delays, ShowAndReadTimes) {
+    EffectOnBench delay("Delay");
+    EXPECT_EQ(delay.text("Time"), "8D ");
+    delay.set("Sync", 0.0f);
+    const auto* type = delay->getParameterInfo(delay->findParameter("Time", 0))->type;
+    constexpr struct {
+        const char *typed, *shown;
+    } cases[] = {{"250 ms", "250.0 ms"}, {"250", "250.0 ms"}, {"1.5", "1.50 s"},
+                 {"2 s", "2.00 s"},      {"9 s", "4.00 s"},   {"", "250.0 ms"}};
+    for (const auto& [typed, shown] : cases)
+        EXPECT_EQ(type->formatText(type->parseText(typed, type->parseText("250 ms", 0.0f))).string(), shown);
+}
