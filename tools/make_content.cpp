@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdint>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -11,18 +12,15 @@
 #include <string>
 #include <vector>
 
+#include "tools/AttackSounds.h"
+
 namespace {
 
-constexpr int32_t sampleRate = 44100;
-
-struct Sound {
-    std::vector<float> frames;  // mono
-    int32_t loopLength = 0;     // from the first frame on; 0 for no loop
-};
+constexpr int32_t sampleRate = MadeSound::sampleRate;
 
 // The answers of a rotating horn in its cabinet, one for each of 64 angles: what ConvolutionLeslie plays
 // through.
-Sound makeRotatingHorn() {
+MadeSound makeRotatingHorn() {
     constexpr int32_t angles = 64, length = 512;
     constexpr float levels[] = {0.31f, 0.28f, 0.32f, 0.13f, 0.05f, 0.24f, 0.5f,  0.77f, 0.97f,
                                 0.67f, 0.33f, 0.28f, 0.21f, 0.28f, 0.16f, 0.38f, 0.31f};  // 16 to a turn
@@ -32,7 +30,7 @@ Sound makeRotatingHorn() {
     };
     constexpr Reflection reflections[] = {{71, 0.12f},   {103, -0.09f}, {149, 0.08f},
                                           {211, -0.06f}, {283, 0.045f}, {367, -0.03f}};
-    Sound sound{std::vector<float>(size_t(angles) * length), length};
+    MadeSound sound{std::vector<float>(size_t(angles) * length), length};
     for (int32_t k = 0; k < angles; ++k) {
         float* const answer = sound.frames.data() + k * length;
         const float towardsUs = 0.5f - 0.5f * std::cos(2.0f * std::numbers::pi_v<float> * float(k) / angles);
@@ -58,14 +56,6 @@ Sound makeRotatingHorn() {
     return sound;
 }
 
-struct Recipe {
-    const char* path;  // below the content folder
-    Sound (*make)();
-};
-constexpr Recipe recipes[] = {
-    {"tonewheels/leslie760.wav", makeRotatingHorn},
-};
-
 std::string chunk(const char* id, const void* data, size_t size) {
     const auto length = uint32_t(size);
     std::string bytes(id, 4);
@@ -74,7 +64,7 @@ std::string chunk(const char* id, const void* data, size_t size) {
 }
 
 // 32-bit floats, with a 'smpl' chunk for the loop. For little-endian machines.
-std::string wavFile(const Sound& sound) {
+std::string wavFile(const MadeSound& sound) {
     const struct {
         uint16_t tag = 3, channels = 1;
         uint32_t rate = sampleRate, bytesPerSecond = 4 * sampleRate;
@@ -89,6 +79,13 @@ std::string wavFile(const Sound& sound) {
     return chunk("RIFF", chunks.data(), chunks.size());
 }
 
+void write(const std::filesystem::path& path, const std::string& bytes) {
+    std::filesystem::create_directories(path.parent_path());
+    if (std::ofstream(path, std::ios::binary).write(bytes.data(), std::streamsize(bytes.size()))) return;
+    std::fprintf(stderr, "Could not write %s\n", path.c_str());
+    std::exit(1);
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -96,13 +93,13 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "Use: make_content FOLDER\n");
         return 2;
     }
-    for (const Recipe& recipe : recipes) {
-        const std::filesystem::path path = std::filesystem::path(argv[1]) / recipe.path;
-        std::filesystem::create_directories(path.parent_path());
-        const std::string bytes = wavFile(recipe.make());
-        if (!std::ofstream(path, std::ios::binary).write(bytes.data(), std::streamsize(bytes.size()))) {
-            std::fprintf(stderr, "Could not write %s\n", path.c_str());
-            return 1;
-        }
+    const std::filesystem::path folder = argv[1];
+    write(folder / "tonewheels/leslie760.wav", wavFile(makeRotatingHorn()));
+
+    std::string names;
+    for (const AttackSound& sound : attackSounds()) {
+        write(folder / "Attacks" / (std::string(sound.name) + ".wav"), wavFile(sound.make()));
+        names.append(names.empty() ? "" : "|").append(sound.name);
     }
+    write(folder / "Attacks/list.txt", names + "\n");
 }

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int sampleRate = 48000;
 constexpr const char* usage = "usage: play [SONG.mid] [-o OUT.wav]\n";
-constexpr const char* patch = R"(<H3Patch><H3Part Type="TestSynth"/></H3Patch>)";
+constexpr const char* patch = R"(<H3Patch><H3Part Type="VO6"/></H3Patch>)";
 
 constexpr int longestTail = 10 * sampleRate;  // frames
 

@@ -34,7 +34,7 @@ struct H3PartSlot {
     // A parameter as it was set, before the Relative assignments that lead to it add their offsets.
     struct Value {
         std::atomic<float> base{0.0f};  // 0..1; the audio side writes, others read
-        bool late = false;              // was set while the object was being reset; audio
+        std::atomic<bool> late{false};  // set while the object was being reset, which has yet to hear of it
     };
 
     // Whether the audio side may use the object.

@@ -136,8 +136,9 @@ void H3Patch::takeOverParts(const H3PartTree& previous) {
 void H3Patch::setLateValues(H3PartSlot& slot) {
     const auto setLate = [&](int32_t index) {
         H3PartSlot::Value* value = slot.find(index);
-        if (value && std::exchange(value->late, false))
-            slot.apply(index, withOffsets(slot, index, slot.getBase(index)));
+        if (!value || !value->late) return;
+        value->late = false;
+        slot.apply(index, withOffsets(slot, index, slot.getBase(index)));
     };
     for (int32_t index = 0; index < slot.dsp->getParameterCount(true); ++index) setLate(index);
     setLate(PartSwitch::mute);

@@ -123,7 +123,9 @@ float H3Patch::getSavedValue(const H3PartSlot& slot, int32_t index) const {
         });
         if (last != posted.rend()) return last->value;
     }
-    return isPartSwitch(index) || isMoved(slot, index) ? slot.getBase(index) : slot.dsp->getParameter(index);
+    const H3PartSlot::Value* value = slot.find(index);
+    const bool isBaseNewer = isPartSwitch(index) || isMoved(slot, index) || (value && value->late);
+    return isBaseNewer ? slot.getBase(index) : slot.dsp->getParameter(index);
 }
 
 void H3Patch::writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const {
@@ -131,9 +133,8 @@ void H3Patch::writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const 
         if (assignment->target != &slot) continue;
         H3XmlNode& element = parent.add("H3Assign");
         element.addAttribute("Source", describe(assignment->source));
-        if (assignment->source.kind != H3AssignSource::DrumPad) {
+        if (assignment->source.kind != H3AssignSource::DrumPad)
             element.addAttribute("Dest", describeDestination(*slot.dsp, assignment->destination));
-        }
         if (assignment->min != 0.0f) element.addAttribute("Min", formatDecimal(assignment->min));
         if (assignment->max != 1.0f) element.addAttribute("Max", formatDecimal(assignment->max));
         if (!assignment->active) element.addAttribute("Active", "0");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <cstdint>
 
@@ -10,10 +11,10 @@ namespace Zel::H3M {
 class GrooveOffset {
 public:
     void setBarLength(double quarterNotes) { sixteenths = std::max(1, int32_t(4.0 * quarterNotes + 0.1)); }
-    void setGroove(const float* newOffsets) {  // 16 values; null changes nothing
+    // 16 values; null changes nothing. Any thread, while another one reads.
+    void setGroove(const float* newOffsets) {
         if (!newOffsets) return;
-        std::copy_n(newOffsets, 16, offsets);
-        offsets[16] = offsets[0];
+        for (int i = 0; i <= 16; ++i) offsets[i].store(newOffsets[i & 15], std::memory_order_relaxed);
     }
 
     double getOffset(double quarterNotes) const {
@@ -22,12 +23,14 @@ public:
         int64_t i = int64_t(sixteenth) % sixteenths;
         if (i < 0) i += sixteenths;  // hosts count a pre-roll below 0
         i &= 15;                     // longer bars start over
-        return offsets[i] + (offsets[i + 1] - offsets[i]) * (position - sixteenth);
+        const float offset = offsets[i].load(std::memory_order_relaxed);
+        const float next = offsets[i + 1].load(std::memory_order_relaxed);
+        return offset + (next - offset) * (position - sixteenth);
     }
 
 private:
-    int32_t sixteenths = 16;  // per bar
-    float offsets[17] = {};   // the last repeats the first
+    int32_t sixteenths = 16;              // per bar
+    std::atomic<float> offsets[17] = {};  // the last repeats the first
 };
 
 }  // namespace Zel::H3M

@@ -6,18 +6,22 @@
 namespace Zel::H3M {
 
 // A number that an editor follows while the effect plays, such as the position of an LFO.
-class ReadOut {
+template <class Number>
+class ReadOutOf {
 public:
-    void set(float newValue) { value.store(newValue, std::memory_order_relaxed); }  // audio
-    const float* read(int32_t* size) {                                              // message thread
+    void set(Number newValue) { value.store(newValue, std::memory_order_relaxed); }          // audio
+    void add(Number difference) { value.fetch_add(difference, std::memory_order_relaxed); }  // any
+    const Number* read(int32_t* size) {                                                      // message thread
         *size = sizeof answer;
         answer = value.load(std::memory_order_relaxed);
         return &answer;
     }
 
 private:
-    std::atomic<float> value = 0.0f;
-    float answer = 0.0f;
+    std::atomic<Number> value{};
+    Number answer{};
 };
+using ReadOut = ReadOutOf<float>;
+using CountReadOut = ReadOutOf<int32_t>;
 
 }  // namespace Zel::H3M

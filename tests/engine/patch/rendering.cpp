@@ -46,6 +46,7 @@ TEST_F(PatchRendering, MutedPartsFadeWithoutAClickAndComeBackReset) {
     patch->setPartParameterByIndex(1, Probe::Level, 0.5f);
     EXPECT_NEAR(render(), 1.0f, 0.001f);
     EXPECT_EQ(effect.getParameter(Probe::Level), 0.0f);
+    EXPECT_NE(patch->getPartState(1, false).find("<Level>0.5<"), std::string::npos);
     EXPECT_EQ(effect.lastNotification, 0u);
     EXPECT_EQ(effect.prepareCount, preparations);
 
