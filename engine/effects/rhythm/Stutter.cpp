@@ -59,8 +59,8 @@ bool Stutter::prepare(H3ProcessContext* newContext) {
     blend = 1.0f;
     blendStep = 0.0f;
     frozenLength = 0;
+    updateTiming(0);
     untilInterval = untilStep = 0.0;
-    hasChanged = true;
     std::fill_n(&lows[0][0], 4, 0.0f);
     lowCut = onePoleCoefficient(100.0f * inverseSampleRate);
     return true;
