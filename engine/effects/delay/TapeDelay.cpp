@@ -67,14 +67,14 @@ void TapeDelay::setParameter(int32_t index, float value) {
 // Highs reach the limits of the tape at a lower level than the rest, lows at a higher one. The bands are put
 // together again before the next split: only so their sum stays flat, round after round.
 TapeDelay::Frame TapeDelay::record(Frame sound, float gain) {
-    const auto saturate = [](Double2 x, float headroom) {
-        const double scale = headroom;
-        return Double2{clipCubic(float(x[0] / scale)) * scale, clipCubic(float(x[1] / scale)) * scale};
-    };
     const float headroom = 1.0f / gain;
+    const auto saturate = [&](Double2 x, float share) {  // of the headroom
+        const float in = gain / share, out = headroom * share;
+        return Double2{clipCubic(float(x[0]) * in) * out, clipCubic(float(x[1]) * in) * out};
+    };
     const auto lows = lowSplit.split(Double2{sound.left, sound.right});
-    const auto highs = highSplit.split(saturate(lows.low, 2.0f * headroom) + saturate(lows.high, headroom));
-    const Double2 tape = highs.low + saturate(highs.high, 0.5f * headroom);
+    const auto highs = highSplit.split(saturate(lows.low, 2.0f) + saturate(lows.high, 1.0f));
+    const Double2 tape = highs.low + saturate(highs.high, 0.5f);
     return {float(tape[0]), float(tape[1])};
 }
 

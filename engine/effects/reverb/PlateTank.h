@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/blocks/reverb/AllpassDiffuser.h"
+#include "engine/effects/common/CrossfadedTaps.h"
+#include "engine/effects/common/Glide.h"
+
+namespace Zel::H3M {
+
+// The tail of a plate reverb. Two halves feed each other, each with an allpass that can sway, a delay, a
+// filter, another allpass and another delay; both outputs listen in at many places.
+class PlateTank {
+public:
+    // At full size: the time for one way round, in which the sound passes the decay gain four times.
+    static constexpr float secondsRound = 0.7254f;
+
+    void prepare(float newSampleRate);  // message thread; silence
+    void settle();                      // glides and crossfades arrive
+
+    // Audio.
+    void setSize(float scale);                  // above 0, up to 1
+    void setDecay(float gain, float highGain);  // highGain: of the highs, beside the other, twice a round
+    void setDiffusion(float x);                 // 0..1
+    void setSway(float hertz, float milliseconds);
+    void process(float* left, float* right, int32_t frames, float glideSpeed);  // replaces the signal
+
+private:
+    enum Place : size_t { Swaying, First, Inner, Last, placeCount };  // the delays of a half, in their order
+    static constexpr size_t outputTaps = 7;                           // of each side
+
+    struct Listener {
+        size_t half;
+        Place place;
+        float samples;
+        float sign;
+    };
+    static const Listener listeners[2][outputTaps];
+
+    struct Half {
+        DelayRing rings[placeCount];
+        float dull = 0.0f;  // state of its filter
+        float out = 0.0f;
+    };
+
+    void beginRun(int32_t frames, float glideSpeed);
+    void run(size_t half, float in, float shift, float gain, float highGain);
+    float listen(size_t side) const;
+
+    float sampleRate = 44100.0f;
+    AllpassDiffuser input;
+    Half halves[2];
+    CrossfadedTaps<2 * (placeCount + outputTaps)> taps;  // the delays of both halves, then the listeners
+    Glide decay, highDecay;
+    float split = 0.0f;  // coefficient of the filters
+    float diffusion = 0.45f, innerDiffusion = 0.3f;
+
+    double phase = 0.0, phaseStep = 0.0;  // of the sway; radians
+    Glide sway;                           // samples
+    Glide shifts[2];                      // of each half, samples
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/effects/common/CrossfadedTaps.h"
+
+namespace Zel::H3M {
+
+// The pause before a reverb begins, up to a quarter of a second.
+class PreDelayLine {
+public:
+    void prepare(float newSampleRate) {  // message thread; silence
+        sampleRate = newSampleRate;
+        for (DelayRing& ring : rings) ring.prepare(int32_t(0.25f * sampleRate) + 2);
+        tap.prepare(sampleRate);
+    }
+    void settle() {
+        tap.settle();
+        tap.forget();
+    }
+    void set(float milliseconds) { tap.set(0, int32_t(milliseconds * 0.001f * sampleRate)); }  // audio
+    void process(float* const* channels, int32_t frames) {  // audio, in place
+        for (int32_t i = 0; i < frames; ++i) {
+            for (int channel = 0; channel < 2; ++channel) rings[channel].push(channels[channel][i]);
+            tap.next();
+            for (int channel = 0; channel < 2; ++channel) channels[channel][i] = tap.read(0, rings[channel]);
+        }
+    }
+
+private:
+    float sampleRate = 44100.0f;
+    DelayRing rings[2];
+    CrossfadedTaps<1> tap;
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,132 @@
+#include "engine/effects/reverb/StereoReverb.h"
+
+namespace Zel::H3M {
+
+namespace {
+const kxParameterTypeOff123 roomType{"Off", 0, 15};
+constexpr float smearing[2][6] = {{0.0011f, 0.0023f, 0.0037f, 0.0052f, 0.0079f, 0.0113f},  // seconds
+                                  {0.0013f, 0.0026f, 0.0033f, 0.0057f, 0.0073f, 0.0119f}};
+}  // namespace
+
+const kxParameterInfo StereoReverb::parameters[] = {
+    {PreDelay, "PreDelay", 0, 0.25f, "Pre-Delay", &preDelayType},
+    {RTimeMain, "RTimeMain", 0, 0.45f, "Time", &timeType},
+    {RoomSize, "RoomSize", 0, 0.6f, "Size", &percentType},
+    {RTimeHigh, "RTimeHigh", 0, 0.42f, "High Time", &bandTimeType, "How long the highs last"},
+    {Mix, "Mix", 0, 0.25f, "Mix", &percentType},
+    {Room, "Room", 0, 5 / 15.0f, "Room", &roomType, "Pattern of the first reflections", 2},
+    {Early, "Early", 0, 0.5f, "Reflections", &percentType, "Level of the first reflections"},
+    {ReverbDelay, "ReverbDelay", 0, 0.2f, "Tail Delay", &preDelayType, "From the reflections to the tail"},
+    {RTimeLow, "RTimeLow", 0, 0.5f, "Low Time", &bandTimeType, "How long the lows last"},
+    {RTFreqLow, "RTFreqLow", 0, 0.6f, "Low Split", &SharedTypes::lowFrequency},
+    {RTFreqHigh, "RTFreqHigh", 0, 0.6f, "High Split", &SharedTypes::highFrequency},
+    {Density, "Density", 0, 0.5f, "Density", &percentType},
+    {Ambience, "Ambience", 0, 0.5f, "Ambience", &percentType, "Shifts the tail from its start to its end"},
+    {LowCut, "LowCut", 0, 0.4f, "Low Cut", &SharedTypes::lowFrequency},
+};
+
+void StereoReverb::build() {
+    reflections.prepare(sampleRate);
+    reflections.setDeferred(false);
+    room.prepare(sampleRate);
+    for (int side = 0; side < 2; ++side) {
+        for (int stage = 0; stage < AllpassDiffuser::stageCount; ++stage) {
+            const float samples = smearing[side][stage] * sampleRate;
+            diffusers[side].setLongestDelay(stage, int32_t(samples) + 2);
+            diffusers[side].setDelay(stage, samples);
+            diffusers[side].setCoefficient(stage, 0.65f);
+        }
+    }
+    lowCut.reset();
+    lowCut.setMode(StateVariableFilter::Highpass);
+    lowCutTick.start(int32_t(0.001f * sampleRate + 0.5f));
+    setLongestPause(0.5f);
+}
+
+void StereoReverb::settle() {
+    reflections.setDeferred(false);
+    room.settle();
+    snapGlides(early, tail, lowCutHz);
+    lowCut.setFrequencyAndResonance(2.0f * inverseSampleRate * lowCutHz.get(), 0.0f);
+}
+
+void StereoReverb::setParameter(int32_t index, float value) {
+    ReverbEffect::setParameter(index, value);
+    const float nyquist = 0.5f * sampleRate;
+    switch (index) {
+        case Room:
+            reflections.setType(roomType.toStep(value));
+            break;
+        case Early:
+            early.set(value);
+            break;
+        case ReverbDelay:
+            reflections.setReverbDelay(value * value);
+            break;
+        case RTimeLow:
+            updateRoom();
+            break;
+        case RTFreqLow:
+            room.tank.setLowCrossover(plain(index) / nyquist);
+            break;
+        case RTFreqHigh:
+            room.tank.setHighCrossover(plain(index) / nyquist);
+            break;
+        case Density:
+            room.tank.setDensity(value);
+            break;
+        case Ambience:
+            room.setAmbience(value);
+            break;
+        case LowCut:
+            lowCutHz.set(plain(index));
+            break;
+    }
+}
+
+void StereoReverb::updatePreDelay() {
+    reflections.setPreDelay(getParameter(PreDelay) * getParameter(PreDelay));
+}
+
+void StereoReverb::updateRoom() {
+    const float size = room.getSize();
+    room.setRoom(plain(RTimeMain), getParameter(RoomSize), plain(RTimeLow) * 0.01f, plain(RTimeHigh) * 0.01f);
+    tail.set(0.6f * room.getLevel());
+    if (room.getSize() != size)
+        reflections.setSpread(room.getSize());  // each change is heard as a short fade
+}
+
+void StereoReverb::cutLows(float* const* channels, int32_t frames) {
+    const bool glides = lowCutHz.begin(glideSpeed());
+    for (int32_t i = 0; i < frames; ++i) {
+        lowCutHz.next();
+        if (glides && lowCutTick.next())
+            lowCut.setFrequencyAndResonance(2.0f * inverseSampleRate * lowCutHz.get(), 0.0f);
+        for (int32_t channel = 0; channel < 2; ++channel)
+            channels[channel][i] = lowCut.tick(channel, channels[channel][i]);
+    }
+}
+
+void StereoReverb::makeWet(float* const* channels, int32_t frames) {
+    reflections.setDeferred(true);
+    room.beginRun(frames, glideSpeed());
+    cutLows(channels, frames);
+
+    float first[2][longestRun] = {};
+    reflections.process({channels[0], channels[1]}, {first[0], first[1]}, frames);
+    for (int32_t i = 0; i < frames; ++i) {
+        const auto smeared =
+            AllpassDiffuser::processLines<2>(diffusers, {channels[0][i], channels[1][i]}, 1.0f);
+        channels[0][i] = smeared[0];
+        channels[1][i] = smeared[1];
+    }
+    room.tank.process(channels[0], channels[1], frames);
+    beginGlides(glideSpeed(), early, tail);
+    for (int32_t i = 0; i < frames; ++i) {
+        const float earlyNow = early.next(), tailNow = tail.next();
+        for (int32_t channel = 0; channel < 2; ++channel)
+            channels[channel][i] = tailNow * channels[channel][i] + earlyNow * first[channel][i];
+    }
+}
+
+}  // namespace Zel::H3M
