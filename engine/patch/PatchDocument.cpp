@@ -70,6 +70,7 @@ void ValueReader::readAll(const H3XmlNode& part) {
         const int32_t index = child.isAttribute ? -1 : slot.dsp->findParameter(child.name.c_str(), 0);
         if (index >= 0 && slot.dsp->hasDynamicParameterInfo(index)) read(child);
     }
+    if (!playing) slot.buildValues();  // some parameters set others
 }
 
 void ValueReader::postDefaults(int32_t first, int32_t last) {

@@ -21,6 +21,8 @@ float peakOf(std::span<const float> samples);
 float rmsOf(std::span<const float> samples);
 // Amplitude of one frequency in the samples.
 double amplitudeAt(std::span<const float> samples, double hz, double sampleRate = 44100.0);
+// Frequency of a sound that repeats between 40 and 2000 times a second; 0 for other sounds.
+double pitchOf(std::span<const float> samples, double sampleRate = 44100.0);
 bool allFinite(std::span<const float> samples);
 
 // Compares a short run of samples with the expected ones. With the environment variable PRINT_WINDOWS set, it
