@@ -44,6 +44,25 @@ TEST(Delays, EchoOnTheBeatToTheSample) {
     }
 }
 
+TEST(Delays, StayOnTheBeatWithAllTheirStages) {
+    constexpr struct {
+        const char* type;
+        const char* off[2];  // parameters that blur an echo
+    } cases[] = {{"DynamicDelay", {"Ducking"}},        {"TorvelDelay", {}},
+                 {"FinalDelay", {"LowCut"}},           {"DJDelay", {}},
+                 {"DiffuserDelay", {"Density"}},       {"DiffusorDelayMKII", {"Density"}},
+                 {"ProDelay", {"Density", "ModDepth"}}};
+    for (const auto& [type, off] : cases) {
+        EffectOnBench delay(type, {{"Time", beat}, {"HighCut", 1.0f}, {"Mix", 1.0f}});
+        for (const char* key : off)
+            if (key) delay.set(key, 0.0f);
+        delay->prepare(nullptr);
+        const Stereo echoes = delay.render(impulse(60000));
+        EXPECT_EQ(loudestSample(from(echoes.left, 0, 30000)), 22050u) << type;
+        EXPECT_EQ(loudestSample(from(echoes.left, 30000)), 44100u - 30000u) << type;
+    }
+}
+
 TEST(Delays, HalvesNoteValuesThatAreTooLong) {
     EffectOnBench delay("Delay", {{"Time", 1.0f}, {"Mix", 1.0f}});  // 8 beats: 8 seconds at this tempo
     delay.context.setTempo(60.0);
