@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <initializer_list>
 #include <memory>
 #include <string_view>
@@ -59,6 +60,9 @@ inline EffectOnBench makeEffect(std::string_view type, EffectOnBench::Settings s
                                 float sampleRate = 44100.0f) {
     return EffectOnBench(type, settings, sampleRate);
 }
+
+// What the six channels of a surround effect answer to an impulse on all of them.
+std::array<std::vector<float>, 6> surroundResponse(EffectOnBench& effect, size_t frames);
 
 // Gain at one frequency once the effect has settled, for a quiet sine on both sides, left output.
 double gainInDb(EffectOnBench& effect, double hz, float amplitude = 0.1f);

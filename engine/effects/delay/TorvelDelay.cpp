@@ -27,6 +27,7 @@ const kxParameterInfo* TorvelDelay::getParameterInfo(int32_t index) const {
 
 void TorvelDelay::setParameter(int32_t index, float value) {
     DelayEffect::setParameter(index, value);
+    if (index == Sync) notifyObserver(ObserverCode::infoChanged, TimeRight);
     if (index == TimeRight || index == Ratio) updateTimes();
 }
 

@@ -21,20 +21,13 @@ DJReverb::DJReverb(kxDSP_Parent* owner, H3ProcessContext* context)
 }
 
 void DJReverb::build() {
-    diffuser.prepare(sampleRate);
-    diffuser.setSize(0.03f);
-    diffuser.setDensity(0.85f);
+    denseStart.prepare(sampleRate);
     room.prepare(sampleRate);
     room.tank.setHighCrossover(10000.0f / sampleRate);
     room.tank.setDensity(0.35f);  // a denser one would ring
     filter.prepare(sampleRate);
     filter.setBypassed(false);
     setLongestPause(0.5f);
-}
-
-void DJReverb::settle() {
-    diffuser.settle();
-    room.settle();
 }
 
 void DJReverb::setParameter(int32_t index, float value) {
@@ -56,10 +49,8 @@ void DJReverb::setParameter(int32_t index, float value) {
 void DJReverb::makeWet(float* const* channels, int32_t frames) {
     room.beginRun(frames, glideSpeed());
     filter.process(channels, channels, frames);
-    for (int32_t i = 0; i < frames; ++i) {
-        diffuser.process(channels[0][i], channels[1][i]);
-        room.tank.processStereo(channels[0][i], channels[1][i]);
-    }
+    denseStart.process(channels, frames);
+    for (int32_t i = 0; i < frames; ++i) room.tank.processStereo(channels[0][i], channels[1][i]);
 }
 
 }  // namespace Zel::H3M

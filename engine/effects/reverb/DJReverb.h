@@ -3,7 +3,7 @@
 #include "engine/blocks/filters/DJFilter.h"
 #include "engine/blocks/reverb/DJReverbTank.h"
 #include "engine/effects/common/DryWetEffect.h"
-#include "engine/effects/common/StereoDiffuser.h"
+#include "engine/effects/reverb/DenseStart.h"
 #include "engine/effects/reverb/TunedTank.h"
 
 namespace Zel::H3M {
@@ -21,10 +21,10 @@ private:
     static const kxParameterInfo parameters[parameterCount];
 
     void build() override;
-    void settle() override;
+    void settle() override { room.settle(); }
     void makeWet(float* const* channels, int32_t frames) override;
 
-    StereoDiffuser diffuser;  // lets the tail start dense
+    DenseStart denseStart;
     TunedTank<DJReverbTank> room;
     DJFilter filter;
 };

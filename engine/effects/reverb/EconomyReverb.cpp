@@ -2,8 +2,6 @@
 
 namespace Zel::H3M {
 
-namespace {}
-
 const kxParameterInfo EconomyReverb::parameters[] = {
     {PreDelay, "PreDelay", 0, 0.2f, "Pre-Delay", &preDelayType},
     {RTimeMain, "RTimeMain", 0, 0.4f, "Time", &timeType},
@@ -19,14 +17,11 @@ EconomyReverb::EconomyReverb(kxDSP_Parent* owner, H3ProcessContext* context)
 void EconomyReverb::build() {
     TankReverb::build();
     room.tank.setDensity(0.35f);  // a denser one would ring
-    diffuser.prepare(sampleRate);
-    diffuser.setSize(0.03f);
-    diffuser.setDensity(0.85f);
+    denseStart.prepare(sampleRate);
 }
 
 void EconomyReverb::settle() {
     TankReverb::settle();
-    diffuser.settle();
     width.snap();
 }
 
@@ -38,8 +33,8 @@ void EconomyReverb::setParameter(int32_t index, float value) {
 void EconomyReverb::makeWet(float* const* channels, int32_t frames) {
     beginRun(channels, frames);
     width.begin(glideSpeed());
+    denseStart.process(channels, frames);
     for (int32_t i = 0; i < frames; ++i) {
-        diffuser.process(channels[0][i], channels[1][i]);
         room.tank.processTwoLines(channels[0][i], channels[1][i], 0.0f);
         const float middle = 0.5f * (channels[0][i] + channels[1][i]);
         const float side = 0.5f * (channels[0][i] - channels[1][i]) * width.next();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/blocks/reverb/DJReverbTank.h"
-#include "engine/effects/common/StereoDiffuser.h"
+#include "engine/effects/reverb/DenseStart.h"
 #include "engine/effects/reverb/TankReverb.h"
 
 namespace Zel::H3M {
@@ -22,7 +22,7 @@ private:
     void settle() override;
     void makeWet(float* const* channels, int32_t frames) override;
 
-    StereoDiffuser diffuser;  // lets the tail start dense
+    DenseStart denseStart;
     Glide width;
 };
 

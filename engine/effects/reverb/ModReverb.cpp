@@ -24,6 +24,7 @@ ModReverb::ModReverb(kxDSP_Parent* owner, H3ProcessContext* context)
 void ModReverb::build() {
     TankReverb::build();
     room.tank.setDensity(0.6f);
+    denseStart.prepare(sampleRate);
 }
 
 void ModReverb::setParameter(int32_t index, float value) {
@@ -35,6 +36,7 @@ void ModReverb::setParameter(int32_t index, float value) {
 
 void ModReverb::makeWet(float* const* channels, int32_t frames) {
     beginRun(channels, frames);
+    denseStart.process(channels, frames);
     room.tank.process(channels[0], channels[1], frames);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/blocks/reverb/AnimatedReverbTank.h"
+#include "engine/effects/reverb/DenseStart.h"
 #include "engine/effects/reverb/TankReverb.h"
 
 namespace Zel::H3M {
@@ -19,6 +20,8 @@ private:
 
     void build() override;
     void makeWet(float* const* channels, int32_t frames) override;
+
+    DenseStart denseStart;
 };
 
 }  // namespace Zel::H3M

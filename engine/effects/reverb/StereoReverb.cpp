@@ -27,9 +27,7 @@ void StereoReverb::build() {
     reflections.prepare(sampleRate);
     reflections.setDeferred(false);
     room.prepare(sampleRate);
-    diffuser.prepare(sampleRate);
-    diffuser.setSize(0.03f);
-    diffuser.setDensity(0.85f);
+    denseStart.prepare(sampleRate);
     lowCut.reset();
     lowCut.setMode(StateVariableFilter::Highpass);
     lowCutTick.start(int32_t(0.001f * sampleRate + 0.5f));
@@ -38,7 +36,6 @@ void StereoReverb::build() {
 
 void StereoReverb::settle() {
     reflections.setDeferred(false);
-    diffuser.settle();
     room.settle();
     snapGlides(early, tail, lowCutHz);
     lowCut.setFrequencyAndResonance(2.0f * inverseSampleRate * lowCutHz.get(), 0.0f);
@@ -108,7 +105,7 @@ void StereoReverb::makeWet(float* const* channels, int32_t frames) {
 
     float first[2][longestRun] = {};
     reflections.process({channels[0], channels[1]}, {first[0], first[1]}, frames);
-    for (int32_t i = 0; i < frames; ++i) diffuser.process(channels[0][i], channels[1][i]);
+    denseStart.process(channels, frames);
     room.tank.process(channels[0], channels[1], frames);
     beginGlides(glideSpeed(), early, tail);
     for (int32_t i = 0; i < frames; ++i) {

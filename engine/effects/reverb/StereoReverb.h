@@ -4,7 +4,7 @@
 #include "engine/blocks/reverb/EarlyReflections.h"
 #include "engine/blocks/reverb/ReverbTank.h"
 #include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/StereoDiffuser.h"
+#include "engine/effects/reverb/DenseStart.h"
 #include "engine/effects/reverb/ReverbEffect.h"
 #include "engine/effects/reverb/TunedTank.h"
 
@@ -47,7 +47,7 @@ private:
     void cutLows(float* const* channels, int32_t frames);
 
     EarlyReflections reflections;
-    StereoDiffuser diffuser;  // lets the tail start dense
+    DenseStart denseStart;
     TunedTank<ReverbTank> room;
     Glide early, tail;  // gains
     StateVariableFilter lowCut;

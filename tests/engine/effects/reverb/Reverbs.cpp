@@ -145,3 +145,25 @@ TEST(Reverbs, RestWhenTheirTailHasDiedAway) {
         EXPECT_LT(peakOf(reverb.renderSilence(44100).left), 1e-5f) << type << " rested too early";
     }
 }
+
+TEST(NonLinearReverb, EndsAllAtOnce) {
+    for (const float time : {0.0f, 0.6f, 1.0f}) {
+        EffectOnBench reverb("NonLinearReverb", {{"Time", time}, {"Shape", 0.5f}, {"Mix", 1.0f}});
+        const auto seconds = reverb->getParameterInfo(reverb->findParameter("Time", 0))->type->toPlain(time);
+        const Stereo burst = reverb.render(impulse(88200));
+        const auto end = size_t(seconds * 44100.0f);
+        const std::span<const float> last = std::span(burst.left).subspan(end * 3 / 4, end / 8);
+        const std::span<const float> after = std::span(burst.left).subspan(end * 3 / 2, end / 8);
+        EXPECT_GT(rmsOf(last), 0.5f * rmsOf(std::span(burst.left).subspan(end / 8, end / 4))) << seconds;
+        EXPECT_LT(rmsOf(after), 0.002f * rmsOf(last)) << seconds;
+    }
+}
+
+TEST(SurroundReverb, SurroundsAndLeavesTheLfe) {
+    EffectOnBench reverb("SurroundReverb", {{"Mix", 1.0f}});
+    const auto response = surroundResponse(reverb, 44100);
+    for (size_t channel = 0; channel < Channel::lfe; ++channel)
+        EXPECT_GT(rmsOf(response[channel]), 0.001f) << channel;
+    EXPECT_EQ(response[Channel::lfe][0], 1.0f);
+    EXPECT_EQ(peakOf(std::span(response[Channel::lfe]).subspan(1)), 0.0f);
+}
