@@ -65,6 +65,7 @@ void ValueReader::readAll(const H3XmlNode& part) {
         if (child.isAttribute || child.nameIs("H3Assign") || read(child)) continue;
         h3DebugPrint(LogLevel::patchState, "  ignored: %s = %s", child.name.c_str(), textOf(&child));
     }
+    if (!playing) slot.buildValues();  // some parameters set others
 }
 
 void ValueReader::postDefaults(int32_t first, int32_t last) {

@@ -1,4 +1,4 @@
-// Every effect of the registry with its default settings.
+// Every effect of the registry with its default settings, but turned up where it rests at them.
 #include "benchmarks/Measure.h"
 #include "engine/core/kxDSP.h"
 #include "engine/registry/DspRegistry.h"
@@ -12,6 +12,11 @@ void playEffect(benchmark::State& state, const DspTypeEntry& entry) {
     context.setSampleRate(44100.0f);
     kxDSP_Parent owner;
     kxDSP* effect = entry.factory(&owner, &context);
+    for (const char* depth :
+         {"DistMasterDrive", "EQDepth", "VibDepth", "VolDepth", "NoiseDepth", "DigitalDepth"}) {
+        const int32_t index = effect->findParameter(depth, 0);
+        if (index >= 0) effect->setParameter(index, 1.0f);
+    }
     effect->prepare(&context);
     measureFrames(state, [&](float* left, float* right, int32_t frames) {
         float* buffers[8] = {left, right};

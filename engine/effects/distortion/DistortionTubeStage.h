@@ -1,0 +1,69 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/shapers/SoftKneeClipper.h"
+#include "engine/effects/common/Glide.h"
+
+namespace Zel::H3M {
+
+// One stage of a modelled distortion: bends both sides along a curve that the depth drives. Its owner writes
+// the settings between blocks.
+class DistortionTubeStage {
+public:
+    enum Mode : int32_t { BiTube, Sine, Vinyl, Integrate, Differentiate, UniTube, Wrapped, Diodes };
+
+    bool isOn = false;
+    Mode mode = BiTube;
+    float drive = 0.0f;
+    float volume = 1.0f;
+    float compensation = 1.0f;   // exponent: the larger, the less it takes back of what the drive adds
+    float threshold = 1.0f;      // gain from which on it takes back less
+    float wantedBias = 0.0f;     // -1 to 1
+    bool isRightDriven = false;  // Sine and Wrapped: the right side a little more than the left one
+    float leak = 1.0f;           // Integrate and Differentiate
+    float dcCoefficient = 0.0f;  // Differentiate
+    float levels[2] = {};        // Diodes: how loud each side is
+
+    void setSoftness(float newSoftness);
+    void setLowPass(float hz, float q, float sampleRate, bool isNeeded, bool reset);
+    void aimGains(float depth);  // 0 to 1
+    void snapGains() { snapGlides(driveGain, rightDriveGain, outputGain); }
+    void moveGains(float coefficient);  // once per sample
+    void moveBias(float coefficient);
+    float getBias() const { return bias; }
+    void clear();  // of what has sounded; settings, gains and bias stay
+
+    // Audio, in place. blend, 0 to 1, brings in the drive and the curves. Oversampling takes a point in
+    // between.
+    void shape(float (&samples)[2], float blend, bool oversample);
+    void removeDc(float (&samples)[2], float coefficient);
+    void filter(float (&samples)[2]) {
+        if (hasLowPass) lowPass.processStereo(samples[0], samples[1], samples[0], samples[1]);
+    }
+
+private:
+    struct Side {
+        float previous = 0.0f;
+        float sum = 0.0f, smoothSum = 0.0f;  // of the integrating curves
+        float last = 0.0f, low = 0.0f;
+        float dc = 0.0f;
+    };
+
+    void updateClipper();
+    template <class Curve>
+    void shapeSides(float (&samples)[2], bool oversample, Curve curve);
+    float integrate(Side& side, float x, float amount) const;
+    float differentiate(Side& side, float x, float amount) const;
+
+    float softness = 0.0f;
+    SoftKneeClipper clipper;
+    float bias = 0.0f;
+    Glide driveGain{1.0f}, rightDriveGain{1.0f}, outputGain{1.0f};
+    bool hasLowPass = false;
+    Biquad lowPass;
+    Side sides[2];
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+
+#include "plugin/threads/Enqueuer.h"
+
+namespace Zel {
+
+// A ring of calls from one thread to another; neither ever waits. The side that isn't the audio side also
+// cancels calls and lets go of what they held.
+class NonLockingQueue final : public Enqueuer {
+public:
+    static constexpr uint32_t capacity = 4096;
+
+    // One thread at a time. False when the ring is full.
+    bool push(Task&& task, const void* tag) override;
+
+    // Makes the calls that are there as it starts, and answers whether there were any. One thread at a time;
+    // a call may come back here.
+    bool callAll();
+
+    // The owner's calls that have yet to be made never will be. Answers how many these were.
+    int32_t cancel(const void* tag);
+    bool isCalling(const void* tag) const;
+    // Destroys the calls that were made: never on the audio side.
+    void freeFinished();
+
+private:
+    enum class State : uint8_t { Free, Queued, Calling, Cancelled, Finished };
+    struct Slot {
+        Task task;
+        const void* tag = nullptr;
+        std::atomic<State> state = State::Free;
+    };
+    Slot& at(uint32_t place) const { return slots[place % capacity]; }
+
+    const std::unique_ptr<Slot[]> slots = std::make_unique<Slot[]>(capacity);
+    // Places in the endless row of all calls.
+    std::atomic<uint32_t> pushed = 0;
+    uint32_t called = 0;
+    uint32_t freed = 0;
+};
+
+}  // namespace Zel

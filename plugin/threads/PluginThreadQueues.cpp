@@ -1,0 +1,81 @@
+#include "plugin/threads/PluginThreadQueues.h"
+
+#include <utility>
+
+namespace Zel {
+
+namespace {
+constinit thread_local const PluginThreadQueues* servedQueues = nullptr;  // whose audio side the thread is
+}
+
+PluginThreadQueues::PluginThreadQueues() {
+    startTimer(10);
+}
+
+PluginThreadQueues::~PluginThreadQueues() {
+    stopTimer();
+    cancelPendingUpdate();
+}
+
+bool PluginThreadQueues::isAudioSide() const {
+    return servedQueues == this;
+}
+
+bool PluginThreadQueues::pushToAudioSide(Task task, const void* tag) {
+    if (!isAudioSide()) return toAudioSide.push(std::move(task), tag);
+    task();
+    return true;
+}
+
+bool PluginThreadQueues::pushToMessageThread(Task task, const void* tag) {
+    if (isAudioSide()) return fromAudioSide.push(std::move(task), tag);
+    if (juce::MessageManager::existsAndIsCurrentThread()) {
+        task();
+        return true;
+    }
+    if (!toMessageThread.push(std::move(task), tag)) return false;
+    triggerAsyncUpdate();
+    return true;
+}
+
+int32_t PluginThreadQueues::cancel(const void* tag) {
+    int32_t count = toAudioSide.cancel(tag);
+    if (!isAudioSide()) toAudioSide.waitForCall(tag);
+    const std::lock_guard lock(messageThreadCalls);
+    count += toMessageThread.cancel(tag);
+    return count + fromAudioSide.cancel(tag);
+}
+
+void PluginThreadQueues::processAll() {
+    {
+        const std::lock_guard lock(messageThreadCalls);
+        fromAudioSide.callAll();
+        fromAudioSide.freeFinished();
+        toMessageThread.callAll();
+        toMessageThread.freeFinished();
+    }
+    toAudioSide.freeFinished();
+}
+
+void PluginThreadQueues::stop() {
+    toAudioSide.stop();
+    toMessageThread.stop();
+}
+
+PluginThreadQueues::AudioSide::AudioSide(PluginThreadQueues& queues)
+    : queues(queues), entered(true), previous(std::exchange(servedQueues, &queues)) {
+    queues.audioSide.lock();
+}
+
+PluginThreadQueues::AudioSide::AudioSide(PluginThreadQueues& queues, std::try_to_lock_t)
+    : queues(queues), entered(queues.audioSide.try_lock()), previous(servedQueues) {
+    if (entered) servedQueues = &queues;
+}
+
+PluginThreadQueues::AudioSide::~AudioSide() {
+    if (!entered) return;
+    servedQueues = previous;
+    queues.audioSide.unlock();
+}
+
+}  // namespace Zel

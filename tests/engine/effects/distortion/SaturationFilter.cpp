@@ -1,0 +1,29 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "tests/support/EffectHarness.h"
+
+TEST(SaturationFilter, KeepsItsCutoffAtEverySampleRate) {
+    for (const float character : {0.0f, 1.0f}) {
+        auto filter = makeEffect("SaturationFilter", {{"FilterType", character}, {"CutoffFrequency", 0.5f}});
+        const double atOldRate = gainInDb(filter, 2000.0, 0.01f);
+        filter.context.setSampleRate(88200.0f);
+        filter->prepare(&filter.context);
+        EXPECT_NEAR(gainInDb(filter, 2000.0, 0.01f), atOldRate, 1.0);
+    }
+}
+
+TEST(SaturationFilter, SwitchesItsModesBehindAFade) {
+    auto filter = makeEffect("SaturationFilter");
+    filter.render(sineWave(200.0, 22050));
+    for (const char* key : {"FilterType", "FilterAlgorithm", "DistortionMode"}) {
+        filter.set(key, 0.4f + 0.6f * float(key[0] == 'F'));
+        const auto output = filter.render(sineWave(200.0, 22050)).left;
+        float steepest = 0.0f;
+        for (size_t i = 1; i < output.size(); ++i)
+            steepest = std::max(steepest, std::abs(output[i] - output[i - 1]));
+        EXPECT_LT(steepest, 0.05f) << key;
+    }
+}
