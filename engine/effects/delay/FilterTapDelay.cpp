@@ -52,7 +52,7 @@ void FilterTapDelay::settle() {
 void FilterTapDelay::setParameter(int32_t index, float value) {
     PatternDelay::setParameter(index, value);
     if (index == FeedbackTime) updateTimes();
-    if (index == Resonance) resonance.set(value * 0.9f);
+    if (index == Resonance) resonance.set(value * 0.75f);
     for (int32_t tap = 0; tap < tapCount; ++tap)
         if (index == rowOf(tap, Colour)) colours[tap].set(value);
 }
