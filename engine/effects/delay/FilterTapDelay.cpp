@@ -75,10 +75,11 @@ void FilterTapDelay::makeWet(float* const* channels, int32_t frames) {
     core.beginRun(glideSpeed());
     pattern.beginRun(glideSpeed());
     tune();
+    const float level = 1.9f - 2.1f * resonance.get();  // narrow colours would be louder
     for (int32_t i = 0; i < frames; ++i) {
         Gains sum{};
         for (size_t tap = 0; tap < tapCount; ++tap)
-            pattern.place(tap, filters[tap].tick(0, pattern.read(tap, core.getLeft())), sum);
+            pattern.place(tap, level * filters[tap].tick(0, pattern.read(tap, core.getLeft())), sum);
         const float middle = 0.5f * (channels[0][i] + channels[1][i]);
         core.write({middle, middle}, core.read());
         pattern.next();
