@@ -63,23 +63,6 @@ bool EffectOnBench::tailIsOver() {
     return flags & ProcessFlag::outputSilent;
 }
 
-std::array<std::vector<float>, 6> surroundResponse(EffectOnBench& effect, size_t frames) {
-    std::array<std::vector<float>, 6> sound;
-    float* channels[8] = {};
-    for (size_t channel = 0; channel < sound.size(); ++channel) {
-        sound[channel].resize(frames);
-        sound[channel][0] = 1.0f;
-        channels[channel] = sound[channel].data();
-    }
-    for (size_t start = 0; start < frames;) {
-        const auto run = int32_t(std::min(frames - start, size_t(effect.context.blockSize)));
-        int32_t flags = 0;
-        effect->process(channels, channels, run, &flags, int32_t(start));
-        start += size_t(run);
-    }
-    return sound;
-}
-
 double gainInDb(EffectOnBench& effect, double hz, float amplitude) {
     const double rate = effect.context.sampleRate;
     const auto frames = size_t(rate);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <array>
 #include <initializer_list>
 #include <memory>
 #include <string_view>
@@ -89,9 +88,6 @@ inline EffectOnBench makeEffect(std::string_view type, EffectOnBench::Settings s
                                 float sampleRate = 44100.0f) {
     return EffectOnBench(type, settings, sampleRate);
 }
-
-// What the six channels of a surround effect answer to an impulse on all of them.
-std::array<std::vector<float>, 6> surroundResponse(EffectOnBench& effect, size_t frames);
 
 // Gain at one frequency once the effect has settled, for a quiet sine on both sides, left output.
 double gainInDb(EffectOnBench& effect, double hz, float amplitude = 0.1f);

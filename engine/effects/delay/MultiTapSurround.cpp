@@ -1,6 +1,6 @@
 #include "engine/effects/delay/MultiTapSurround.h"
 
-#include <cmath>
+#include "engine/effects/surround/SpeakerRing.h"
 
 namespace Zel::H3M {
 
@@ -29,23 +29,15 @@ const kxParameterInfo MultiTapSurround::parameters[] = {
     {FirstTap + 11, "Tap4Direction", 0, 0.2f, "Tap 4 Direction", &directionType, "0 is in front"},
 };
 
-// The two speakers next to the direction share the sound; its power stays the same.
 MultiTapSurround::Gains MultiTapSurround::gainsAt(float direction, float gain) const {
-    constexpr struct {
-        float degrees;
-        int32_t speaker;
-    } ring[] = {{-110, Channel::leftSurround}, {-30, Channel::left},          {0, Channel::centre},
-                {30, Channel::right},          {110, Channel::rightSurround}, {250, Channel::leftSurround}};
-    float degrees = directionType.toPlain(direction);
-    if (degrees < ring[0].degrees) degrees += 360.0f;
-    size_t next = 1;
-    while (degrees > ring[next].degrees) ++next;
-    const auto& [from, first] = ring[next - 1];
-    const auto& [to, second] = ring[next];
-    const float angle = 0.5f * float(M_PI) * (degrees - from) / (to - from);
-    Gains gains{};
-    gains[first] = gain * std::cos(angle);
-    gains[second] = gain * std::sin(angle);
+    SpeakerGains ring{};
+    placeOnSpeakerRing(ring, Speaker::centre, direction - 0.5f, gain);
+    Gains gains;
+    gains[Channel::left] = ring[Speaker::left];
+    gains[Channel::right] = ring[Speaker::right];
+    gains[Channel::leftSurround] = ring[Speaker::leftSurround];
+    gains[Channel::rightSurround] = ring[Speaker::rightSurround];
+    gains[Channel::centre] = ring[Speaker::centre];
     return gains;
 }
 

@@ -116,7 +116,7 @@ TEST(Delays, DieAwayWithoutStrongFeedback) {
     Stereo sound = noiseSignal(44100 * 60);
     std::fill(sound.left.begin() + 4410, sound.left.end(), 0.0f);
     std::fill(sound.right.begin() + 4410, sound.right.end(), 0.0f);
-    ChannelBuffers buffers(sound.left.data(), sound.right.data(), sound.size());
+    ChannelBuffers buffers(sound, 0, sound.size());
     int32_t flags = 0;
     delay.process(buffers, buffers, int32_t(sound.size()), &flags, 0);
     EXPECT_LT(peakOf(from(sound.left, 44100 * 59)), 0.02f);
@@ -135,15 +135,15 @@ TEST(Delays, EchoFromAnyDirection) {
     constexpr struct {
         float degrees;
         size_t speaker;
-    } cases[] = {{-110, Channel::leftSurround},
-                 {-30, Channel::left},
+    } cases[] = {{-144, Channel::leftSurround},
+                 {-72, Channel::left},
                  {0, Channel::centre},
-                 {30, Channel::right},
-                 {110, Channel::rightSurround}};
+                 {72, Channel::right},
+                 {144, Channel::rightSurround}};
     for (const auto& [degrees, speaker] : cases) {
         delay.set("Tap1Direction", (degrees + 180.0f) / 360.0f);
         delay->prepare(nullptr);
-        const auto response = surroundResponse(delay, 22050);
+        const auto response = delay.render(surroundImpulse(22050));
         for (size_t channel = 0; channel < Channel::lfe; ++channel)
             EXPECT_EQ(peakOf(response[channel]) > 0.01f, channel == speaker) << degrees << ", " << channel;
         EXPECT_EQ(response[Channel::lfe][0], 1.0f) << "passes";

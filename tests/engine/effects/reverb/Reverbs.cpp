@@ -161,7 +161,7 @@ TEST(NonLinearReverb, EndsAllAtOnce) {
 
 TEST(SurroundReverb, SurroundsAndLeavesTheLfe) {
     EffectOnBench reverb("SurroundReverb", {{"Mix", 1.0f}});
-    const auto response = surroundResponse(reverb, 44100);
+    const auto response = reverb.render(surroundImpulse(44100));
     for (size_t channel = 0; channel < Channel::lfe; ++channel)
         EXPECT_GT(rmsOf(response[channel]), 0.001f) << channel;
     EXPECT_EQ(response[Channel::lfe][0], 1.0f);
