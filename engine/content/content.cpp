@@ -39,8 +39,7 @@ void H3ContentItem::release() {
     content* const owner = manager;  // read first: once the count is down the item may go
     if (references.fetch_sub(1, std::memory_order_acq_rel) > 1) return;
     if (owner)
-        owner->releasedCount.fetch_add(1,
-                                       std::memory_order_release);  // pairs with the acquire in unloadUnused
+        owner->releasedCount.fetch_add(1, std::memory_order_release);  // pairs with unloadUnused
     else
         delete this;
 }

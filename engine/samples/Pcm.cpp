@@ -79,9 +79,10 @@ void convertPcm(void* target, const uint8_t* source, int32_t count, int32_t bits
         ByteReader values({source, size_t(count) * 8}, order);
         for (int32_t i = 0; i < count; ++i) floats[i] = float(values.read<double>());
     }
-    // One value that isn't a number would silence every effect behind it for good.
+    // What isn't a number, or soon grows beyond all, would silence the effects behind it for good.
+    constexpr float loudest = 0x1p24f;
     if (bits >= 32)
-        for (int32_t i = 0; i < count; ++i) floats[i] = std::isfinite(floats[i]) ? floats[i] : 0.0f;
+        for (int32_t i = 0; i < count; ++i) floats[i] = std::abs(floats[i]) <= loudest ? floats[i] : 0.0f;
 }
 
 }  // namespace Zel::H3M

@@ -7,8 +7,7 @@
 
 namespace Zel::H3M {
 
-// A float buffer for each voice that needs one, without allocating on the audio thread: idle keeps some to
-// spare.
+// Gives each voice a float buffer without allocating on the audio thread: idle keeps some to spare.
 class RealtimeBufferCache {
 public:
     struct Buffer {

@@ -4,6 +4,7 @@
 #include "engine/samples/Pcm.h"
 #include "engine/samples/PitchAnalysis.h"
 #include "engine/samples/WavFileWriter.h"
+#include "engine/util/LargePages.h"
 
 namespace Zel::H3M {
 
@@ -23,6 +24,7 @@ void Sample::convertToFloat() {
     if (bits != 16 || convertedFrames) return;
     const int64_t count = int64_t(frames) * channels;
     convertedFrames = std::make_unique_for_overwrite<float[]>(size_t(count + channels));
+    preferLargePages(convertedFrames.get(), size_t(count) * sizeof(float));
     pcm16ToFloat(convertedFrames.get(), getIntegers(), count);
     std::fill_n(convertedFrames.get() + count, channels, 0.0f);      // for players that look one frame ahead
     floats.store(convertedFrames.get(), std::memory_order_release);  // pairs with the acquire in getFloats

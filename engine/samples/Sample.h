@@ -39,13 +39,11 @@ public:
     const int16_t* getIntegers() const {
         return bits == 16 ? reinterpret_cast<const int16_t*>(getData()) : nullptr;
     }
-    const float* getFloats() const {
-        return floats.load(std::memory_order_acquire);
-    }  // pairs with convertToFloat
+    const float* getFloats() const { return floats.load(std::memory_order_acquire); }  // pairs with setFrames
 
     void convertToFloat();  // message thread, also while others play the integers
-    void setFrames(std::unique_ptr<uint8_t[]> interleaved,
-                   int32_t newBits);  // of the frames and channels set before
+    // Takes the frames themselves. frames and channels are set before.
+    void setFrames(std::unique_ptr<uint8_t[]> interleaved, int32_t newBits);
 
     // Keeps what is valid and not there yet.
     void addMetadata(uint32_t id, std::span<const uint8_t> bytes);

@@ -10,8 +10,7 @@ namespace Zel::H3M {
 
 namespace {
 
-// Where the fields of a sample record lie. Newer programs keep the ranges at a distance from the record's
-// end.
+// Where the fields of a sample record lie. Newer programs count the ranges from the record's end.
 struct Layout {
     size_t ranges;  // four bytes, each 4 from the next
     size_t rootKey, noTracking, coarse, semitones, fine, gain;

@@ -21,8 +21,7 @@ struct SamplePlayer {
     void setLooping(bool on);  // loops a sample without a loop as a whole
     void stop();               // the held frames stay, so that the owner can fade them out
 
-    // One output sample further. At the end of a sample without a loop the player falls silent and its rate
-    // is 0.
+    // One output sample further. Behind the end of a sample without a loop there is silence, and rate is 0.
     void advance() {
         position += wholeStep;
         fraction += partStep;
@@ -41,12 +40,9 @@ struct SamplePlayer {
         readFrame(position, left1, right1);
     }
     float left() const { return left0 + (left1 - left0) * fraction; }
-    float right() const {
-        return right0 + (right1 - right0) * fraction;
-    }  // of a mono sample: the same as left
+    float right() const { return right0 + (right1 - right0) * fraction; }  // the same for a mono sample
 
-    // Goes back to the start of the loop, or falls silent and answers false. For when position has reached
-    // end.
+    // For when position has reached end: goes back by the loop, or falls silent and answers false.
     bool handleEnd();
 
     Sample* sample = nullptr;

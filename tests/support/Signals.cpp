@@ -28,6 +28,17 @@ Stereo noiseSignal(size_t frames, float amplitude, uint32_t seed) {
     return signal;
 }
 
+Surround surroundNoise(size_t frames, float amplitude, uint32_t seed) {
+    std::minstd_rand generator(seed);
+    std::uniform_real_distribution<float> sample(-amplitude, amplitude);
+    Surround signal;
+    for (std::vector<float>& channel : signal) {
+        channel.resize(frames);
+        for (float& value : channel) value = sample(generator);
+    }
+    return signal;
+}
+
 Stereo impulse(size_t frames, float height) {
     Stereo signal(frames);
     signal.left[0] = signal.right[0] = height;
@@ -57,6 +68,28 @@ double amplitudeAt(std::span<const float> samples, double hz, double sampleRate)
         weight += window;
     }
     return 2.0 * std::hypot(real, imaginary) / weight;
+}
+
+double pitchOf(std::span<const float> samples, double sampleRate) {
+    const auto longest = size_t(sampleRate / 40.0), window = std::min(samples.size() - longest, size_t(8192));
+    // The difference to itself so much later, relative to the mean of all shorter times.
+    std::vector<double> difference(longest, 1.0);
+    double sum = 0.0;
+    for (size_t lag = 1; lag < longest; ++lag) {
+        double squares = 0.0;
+        for (size_t i = 0; i < window; ++i) {
+            const double d = samples[i] - samples[i + lag];
+            squares += d * d;
+        }
+        sum += squares;
+        difference[lag] = sum > 0.0 ? squares * double(lag) / sum : 1.0;
+    }
+    for (auto lag = size_t(sampleRate / 2000.0); lag + 1 < longest; ++lag) {
+        const double before = difference[lag - 1], here = difference[lag], after = difference[lag + 1];
+        if (here < 0.15 && here <= before && here < after)
+            return sampleRate / (double(lag) + 0.5 * (before - after) / (before - 2.0 * here + after));
+    }
+    return 0.0;
 }
 
 bool allFinite(std::span<const float> samples) {

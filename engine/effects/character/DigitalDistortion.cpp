@@ -11,16 +11,16 @@ namespace Zel::H3M {
 namespace {
 constexpr float mostBits = 16.0f, fullRate = 50000.0f;  // nothing is reduced, and nothing wanders
 
-class RateType final : public kxParameterTypeExp {
+class kxParameterTypeRate final : public kxParameterTypeExp {
 public:
-    RateType() : kxParameterTypeExp(20000, 1000, "Hz") {}
+    kxParameterTypeRate() : kxParameterTypeExp(20000, 1000, "Hz") {}
     float toPlain(float x) const override { return x < 0.01f ? fullRate : kxParameterTypeExp::toPlain(x); }
 };
 
 constexpr kxParameterTypeCustomMeasurements::Point bitPoints[] = {
     {0, mostBits}, {0.1f, 9}, {0.9f, 3}, {1, 2}};
 const kxParameterTypeCustomMeasurements bitsType{bitPoints, "bit"};
-const RateType rateType;
+const kxParameterTypeRate rateType;
 const kxParameterTypePercent percentType;
 const kxParameterTypeExp highPassType{10, 10000, "Hz"};
 const kxParameterTypeExp lowPassType{100, 20000, "Hz"};

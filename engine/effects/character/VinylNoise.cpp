@@ -12,9 +12,9 @@ const kxParameterTypePercent percentType;
 const kxParameterTypeBiPercent biPercentType;
 
 // The longest release never ends.
-class ReleaseType final : public kxParameterTypeExp {
+class kxParameterTypeRelease final : public kxParameterTypeExp {
 public:
-    ReleaseType() : kxParameterTypeExp(0.01f, 10, "s") {}
+    kxParameterTypeRelease() : kxParameterTypeExp(0.01f, 10, "s") {}
     ShortText formatValue(float x) const override {
         return isEndless(x) ? "Inf" : kxParameterTypeExp::formatValue(x);
     }
@@ -26,7 +26,7 @@ public:
     }
     static bool isEndless(float x) { return x > 0.99f; }
 };
-const ReleaseType releaseType;
+const kxParameterTypeRelease releaseType;
 
 float gainOf(float decibels) {
     return std::pow(10.0f, 0.05f * decibels);
@@ -134,7 +134,7 @@ void VinylNoise::setParameter(int32_t index, float value) {
             humVolume = 1.2f * square;
             return;
         case NoiseRelease:
-            release = ReleaseType::isEndless(value) ? 1.0f : noiseRelease(value, sampleRate);
+            release = kxParameterTypeRelease::isEndless(value) ? 1.0f : noiseRelease(value, sampleRate);
             return;
         default:
             return;

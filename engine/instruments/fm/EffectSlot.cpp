@@ -40,7 +40,8 @@ std::unique_ptr<EffectSlot::Effect> EffectSlot::build(int32_t type) const {
 
 void EffectSlot::sendValues(const Effect& effect) const {
     if (!effect.dsp) return;
-    for (int32_t value = 0; value < effect.dsp->getParameterCount(false); ++value)
+    const int32_t count = std::min(effect.dsp->getParameterCount(false), valueCount);
+    for (int32_t value = 0; value < count; ++value)
         effect.dsp->setParameter(value, instrument.getParameter(choice + 1 + value));
 }
 

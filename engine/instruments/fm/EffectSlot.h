@@ -27,11 +27,12 @@ public:
     // At any time. Values count from 0:
     void idle();
     const kxParameterInfo* getInfo(int32_t value) const;
-    bool isHidden(int32_t value) const;
+
+    // Any thread.
+    bool isHidden(int32_t value) const;  // the chosen effect has no such value
+    static float getDefault(int32_t type, int32_t value);
 
     // Audio.
-    // The default of a value with this effect.
-    static float getDefault(int32_t type, int32_t value);
     // To be called after the instrument has stored the new value.
     void valueChanged(int32_t value);
     void notify(uint32_t flags, double value);

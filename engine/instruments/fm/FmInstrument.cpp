@@ -181,6 +181,7 @@ void FmInstrument::moveVoice(FmVoice& voice, int32_t frames) {
         voice.envelopeLevels[index] = voice.envelopes[index].tick();
     }
     voice.glide = std::fabs(voice.glide) > std::fabs(voice.glideStep) ? voice.glide - voice.glideStep : 0.0f;
+    voice.keyPressure += 0.1f * (voice.keyPressureTarget - voice.keyPressure);
     updateVoice(voice, frames);
 }
 
@@ -215,8 +216,13 @@ void FmInstrument::updateVoice(FmVoice& voice, int32_t frames) {
     constexpr float partials = 70.0f;  // that full feedback needs room for
     const float room = 0.5f / (partials * frequencies[OperatorBank::topOperator]);
     voice.operators.setFeedback(std::min(feedback * feedback, room), frames);
-    // Released notes make room first.
+    // Released notes make room first. The pool may take back those that are being stopped, but there is
+    // nothing to gain from stopping them again.
     voice.level = voice.loudness + (voice.state > VoiceState::releasing ? 1.0f : 0.0f);
+    if (voice.state == VoiceState::ended) {
+        voice.level = 0.0f;
+        voice.loudness = 1.0f;
+    }
 }
 
 }  // namespace Zel::H3M

@@ -19,12 +19,13 @@ struct FmVoice : H3Voice {
     OperatorBank operators;
     EnvelopeState envelopes[OperatorBank::operatorCount];
     float envelopeLevels[OperatorBank::operatorCount] = {};
-    float velocity = 1.0f;   // 0..1
-    float zoneGain = 1.0f;   // of the patch's key and velocity zones
-    float pitch = 60.0f;     // semitones, as MIDI counts them
-    float glide = 0.0f;      // semitones that it is still away from there
-    float glideStep = 0.0f;  // taken off at each control tick
-    float keyPressure = 0.0f;
+    float velocity = 1.0f;     // 0..1
+    float zoneGain = 1.0f;     // of the patch's key and velocity zones
+    float pitch = 60.0f;       // semitones, as MIDI counts them
+    float glide = 0.0f;        // semitones that it is still away from there
+    float glideStep = 0.0f;    // taken off at each control tick
+    float keyPressure = 0.0f;  // 0..1, follows its target
+    float keyPressureTarget = 0.0f;
 };
 
 // What an FM instrument adds to a voice's operators at a control tick.
@@ -55,7 +56,7 @@ protected:
     static constexpr int32_t tickFrames = OperatorBank::longestChunk;  // from one control tick to the next
     static constexpr int32_t groupSize = 4;  // voices that are rendered side by side
     static constexpr int32_t voiceTag = 60;
-    static constexpr float voiceGain = 0.2f;  // leaves room for eight loud notes
+    static constexpr float voiceGain = 0.16f;  // leaves room for eight loud notes
 
     FmInstrument(kxDSP_Parent* owner, H3ProcessContext* context, int32_t parameterCount);
     // Sends the values of all parameters to applyParameter. For the constructors of instruments.

@@ -30,7 +30,7 @@ bool FmInstrument::handleEvent(const H3Event& event) {
             return true;
         case EventKind::PolyPressure:
             forEachVoice<FmVoice>([&](FmVoice& voice) {
-                if (voice.key == event.key) voice.keyPressure = float(event.velocity) / 127.0f;
+                if (voice.key == event.key) voice.keyPressureTarget = float(event.velocity) / 127.0f;
             });
             return true;
         default:
@@ -144,8 +144,14 @@ void FmInstrument::makeRoom(const H3Event& event) {
         if (voice.state == VoiceState::sustained && voice.key == event.key) releaseVoice(voice);
         ++active;
     });
-    for (; active >= polyphony; --active)
-        if (H3Voice* victim = H3VoiceManager::chooseVictim(voices)) stealVoice(victim, nullptr);
+    for (; active >= polyphony; --active) {
+        FmVoice* victim = nullptr;  // the older of equal ones
+        forEachVoice<FmVoice>([&](FmVoice& voice) {
+            if (voice.state != VoiceState::ended && (!victim || voice.level <= victim->level))
+                victim = &voice;
+        });
+        if (victim) stealVoice(victim, nullptr);
+    }
 }
 
 void FmInstrument::stealVoice(H3Voice* voice, Declick*) {

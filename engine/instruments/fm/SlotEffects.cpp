@@ -2,6 +2,9 @@
 
 #include <string>
 
+#include "engine/effects/delay/Delay.h"
+#include "engine/effects/delay/MultiTapDelay.h"
+#include "engine/effects/delay/TapeDelay.h"
 #include "engine/effects/distortion/AmpSimulator.h"
 #include "engine/effects/distortion/Decimator.h"
 #include "engine/effects/distortion/Distortion.h"
@@ -48,9 +51,9 @@ constinit const Type types[typeCount] = {
     {"MultiChorus", create<MultiChorus>},
     {"Ensemble", create<Ensemble>},
     {"VintageTremolo", create<VintageTremolo>},
-    {"Delay", nullptr},
-    {"TapeDelay", nullptr},
-    {"MultiTapDelay", nullptr},
+    {"Delay", create<Delay>},
+    {"TapeDelay", createFirstVariant<TapeDelay>},
+    {"MultiTapDelay", createFirstVariant<MultiTapDelay>},
     {"HighpassFilter", create<HighpassFilter>},
     {"ParametricEQ", create<ParametricEQ>},
     {"ThreeBandEQ", create<ThreeBandEQ>},

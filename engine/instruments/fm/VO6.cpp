@@ -95,8 +95,9 @@ void VO6::setParameter(int32_t index, float value) {
     } else if ((index - FxA) % slotSize == 0) {
         chooseEffect(index, value);
     } else {
-        kxDSP::setParameter(index, value);
-        slots[(index - FxA) / slotSize].valueChanged((index - FxA) % slotSize - 1);
+        const int32_t slotValue = (index - FxA) % slotSize - 1;
+        kxDSP::setParameter(index, isParameterHidden(index) ? 0.0f : value);
+        slots[(index - FxA) / slotSize].valueChanged(slotValue);
     }
 }
 

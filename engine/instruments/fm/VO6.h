@@ -29,7 +29,7 @@ public:
 
     bool hasDynamicParameterInfo(int32_t index) const override;
     const kxParameterInfo* getParameterInfo(int32_t index) const override;  // message thread
-    bool isParameterHidden(int32_t index) const override;                   // message thread
+    bool isParameterHidden(int32_t index) const override;                   // any
 
 private:
     static constexpr int32_t carrierCount = OperatorBank::operatorCount;

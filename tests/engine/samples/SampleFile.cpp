@@ -191,8 +191,8 @@ TEST(SampleFile, TakesTheFirstSoundAndNoMoreFramesThanThereAre) {
 
 TEST(SampleFile, SilencesWhatIsNoNumber) {
     const float nan = std::numeric_limits<float>::quiet_NaN();
-    const std::string data = littleEndian().add(nan).add(20.0f).add(HUGE_VALF).add(12.0f);
-    EXPECT_EQ(Loaded(wavFile(3, 1, 32, data)).values(), (std::vector{0.0f, 20.0f, 0.0f, 0.0f}));
+    const std::string data = littleEndian().add(nan).add(20.0f).add(HUGE_VALF).add(-3e38f).add(12.0f);
+    EXPECT_EQ(Loaded(wavFile(3, 1, 32, data)).values(), (std::vector{0.0f, 20.0f, 0.0f, 0.0f, 0.0f}));
 }
 
 TEST(SampleFile, ReadsLoops) {

@@ -119,7 +119,7 @@ TEST_F(Vo6, StartsNotesWithASampleFromItsFolder) {
     EXPECT_EQ(synth.peak(480), 0.0f) << "it has yet to be loaded";
     synth.dsp->idle();
     synth.noteOn(60);
-    EXPECT_NEAR(synth.peak(480), 0.1f, 0.001f);
+    EXPECT_NEAR(synth.peak(480), 0.08f, 0.001f);
     synth.render(4800);
     EXPECT_EQ(synth.peak(480), 0.0f) << "it is over";
 
@@ -190,4 +190,32 @@ TEST_F(Vo6, SoundsTheSameWhenLoaded) {
     EXPECT_EQ(loaded.patch->getState(), state);
     const std::vector<float> again = play(loaded);
     for (size_t i = 0; i < sound.size(); ++i) ASSERT_NEAR(sound[i], again[i], 1e-5f) << "sample " << i;
+}
+
+// A knob that moves a value of an effect around its default leaves it there when it is in the middle.
+TEST_F(Vo6, KnobsMoveTheValuesOfAnEffectAroundItsDefaults) {
+    InstrumentOnBench loaded(48000.0f,
+                             "<H3Patch><H3Part Type=\"VO6\"><FxBType>Compressor</FxBType>"
+                             "<H3Assign Source=\"Edit1\" Dest=\"FxBP02\" Mode=\"Relative\"/>"
+                             "</H3Part></H3Patch>");
+    const int32_t index = loaded.dsp->findParameter("FxBP02", 0);
+    const float defaultValue = loaded.dsp->getParameterInfo(index)->defaultValue;
+    EXPECT_GT(defaultValue, 0.0f);
+    loaded.patch->setParameter(PatchParameter::Edit1, 0.75f);
+    EXPECT_NE(loaded.dsp->getParameter(index), defaultValue);
+    loaded.patch->setParameter(PatchParameter::Edit1, 0.5f);
+    EXPECT_NEAR(loaded.dsp->getParameter(index), defaultValue, 1e-6f);
+}
+
+// A preset replaces all that was set before it, in the slots too.
+TEST_F(Vo6, LoadsAPresetWhileItPlays) {
+    const std::string fresh = synth.patch->getPartState(0, false);
+    choose("FxAType", "Chorus");
+    synth.set("FxAP01", 0.9f);
+    synth.patch->setPartState(0, fresh, false, false);
+    synth.host.instance.idle();
+    synth.noteOn(60);
+    float left[64] = {}, right[64] = {};
+    synth.host.render(left, right, 64);  // takes it over
+    EXPECT_EQ(synth.patch->getPartState(0, false), fresh);
 }

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/effects/H3Effect.h"
+#include "engine/effects/common/DelayRing.h"
+#include "engine/effects/common/Glide.h"
+#include "engine/effects/pitch/PeriodDetector.h"
+#include "engine/effects/pitch/VocalDoublerVoice.h"
+
+namespace Zel::H3M {
+
+// Up to eight more singers who sing what the lead sings, each a little out of tune and late, from left to
+// right.
+class VocalDoubler final : public H3Effect {
+public:
+    VocalDoubler(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
+private:
+    enum Parameter : int32_t { VoiceNum, Pitch, PitchSpeed, Delay, Spread, LeadVol, DoubVol, parameterCount };
+    static const kxParameterInfo parameters[parameterCount];
+
+    void placeVoices();
+
+    DelayRing ring;
+    PeriodDetector detector;
+    DoublerVariation variation;
+    VocalDoublerVoice voices[8];
+    Glide leadLevel{1.0f}, doublerLevel{1.0f};
+    float leadRight = 1.0f;  // gain; the lead leaves the right side to a single double
+    float leadRightTarget = 1.0f;
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,10 @@
+#include "engine/samples/SampleMap.h"
+#include "tests/fuzz/LoadAs.h"
+
+// Any text gives a map that can be asked, or none.
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    Zel::H3M::content manager;
+    if (const auto item = loadAs("kit/a.sfz", data, size, manager))
+        if (auto* const map = item->asSampleMap()) map->findZone(60, 100);
+    return 0;
+}
