@@ -72,18 +72,23 @@ namespace ProcessFlag {
 inline constexpr int32_t inputSilent = 0x1;     // nothing has been written into the buffers in this block
 inline constexpr int32_t outputSilent = 0x2;    // whoever writes signal clears it
 inline constexpr int32_t outputsInvalid = 0x4;  // overwrite instead of adding; whoever writes clears it
-inline constexpr int32_t layoutMask = 0xF00000;
-inline constexpr int32_t fourChannels = 0x100000;
-inline constexpr int32_t fiveChannels = 0x300000;
-inline constexpr int32_t sixChannels = 0x700000;
-inline constexpr int32_t eightChannels = 0xF00000;
+// Which channels carry signal beside left and right.
+inline constexpr int32_t rearPair = 0x100000;
+inline constexpr int32_t centre = 0x200000;
+inline constexpr int32_t lfe = 0x400000;
+inline constexpr int32_t extraPair = 0x800000;
+inline constexpr int32_t fourChannels = rearPair;
+inline constexpr int32_t fiveChannels = fourChannels | centre;
+inline constexpr int32_t sixChannels = fiveChannels | lfe;
+inline constexpr int32_t eightChannels = sixChannels | extraPair;
+inline constexpr int32_t layoutMask = eightChannels;
 }  // namespace ProcessFlag
 
 constexpr int32_t channelCount(int32_t processFlags) {
     if (!(processFlags & ProcessFlag::layoutMask)) return 2;
-    if (processFlags & 0x800000) return 8;
-    if (processFlags & 0x400000) return 6;
-    return processFlags & 0x200000 ? 5 : 4;
+    if (processFlags & ProcessFlag::extraPair) return 8;
+    if (processFlags & ProcessFlag::lfe) return 6;
+    return processFlags & ProcessFlag::centre ? 5 : 4;
 }
 
 // Internal order of a bus's channels.

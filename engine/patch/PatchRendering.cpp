@@ -140,17 +140,18 @@ void H3Patch::render(H3PartSlot& slot, float** buffers, int32_t frames, int32_t*
 void H3Patch::renderFading(H3PartSlot& slot, float** buffers, int32_t frames, int32_t* flags, int32_t offset,
                            float end) {
     const bool isDrySilent = *flags & ProcessFlag::inputSilent;
-    const int32_t dryChannels = channelCount(*flags);
+    const int32_t dryLayout = *flags & ProcessFlag::layoutMask;
+    const int32_t dryChannels = channelCount(dryLayout);
     float** dry = streamManager->getWorkBus(1);
     for (int32_t channel = 0; channel < dryChannels; ++channel)
         std::copy_n(buffers[channel] + offset, frames, dry[channel] + offset);
     render(slot, buffers, frames, flags, offset);
-    if (!isDrySilent) *flags &= ~ProcessFlag::outputSilent;
+    if (!isDrySilent) *flags = (*flags & ~ProcessFlag::outputSilent) | dryLayout;
 
     const float start = slot.fade;
     const float fullStep = std::abs(end - start) / float(frames);
     const float step = std::copysign(std::min(fadeStep, fullStep), end - start);
-    const int32_t channels = std::max(dryChannels, channelCount(*flags));
+    const int32_t channels = channelCount(*flags);
     for (int32_t channel = 0; channel < channels; ++channel) {
         float* wet = buffers[channel] + offset;
         if (channel < dryChannels) {

@@ -44,29 +44,21 @@ float EffectOnBench::meter(uint32_t code) {
     return answer && size == sizeof(float) ? *static_cast<const float*>(answer) : NAN;
 }
 
-Stereo EffectOnBench::render(const Stereo& input) {
-    Stereo output = input;
-    for (size_t start = 0; start < input.size();) {
-        const auto frames = int32_t(std::min(input.size() - start, size_t(context.blockSize)));
-        ChannelBuffers buffers(output.left.data() + start, output.right.data() + start, size_t(frames));
-        int32_t flags = 0;
-        {
-            const FlushToZero flushToZero;  // as an engine instance does
-            RealtimeGuard guard;
-            dsp->process(buffers, buffers, frames, &flags, 0);
-            const int violations = guard.violations();
-            EXPECT_EQ(violations, 0) << guard.firstViolation();
-        }
-        context.advance(frames);
-        start += size_t(frames);
+void EffectOnBench::playBlock(float** buffers, int32_t frames) {
+    {
+        const FlushToZero flushToZero;  // as an engine instance does
+        RealtimeGuard guard;
+        dsp->process(buffers, buffers, frames, &flags, 0);
+        const int violations = guard.violations();
+        EXPECT_EQ(violations, 0) << guard.firstViolation();
     }
-    return output;
+    context.advance(frames);
 }
 
 bool EffectOnBench::tailIsOver() {
     Stereo silence{size_t(context.blockSize)};
-    ChannelBuffers buffers(silence.left.data(), silence.right.data(), silence.size());
-    int32_t flags = ProcessFlag::inputSilent | ProcessFlag::outputSilent;
+    ChannelBuffers buffers(silence, 0, silence.size());
+    flags = ProcessFlag::inputSilent | ProcessFlag::outputSilent;
     dsp->process(buffers, buffers, context.blockSize, &flags, 0);
     return flags & ProcessFlag::outputSilent;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <initializer_list>
 #include <memory>
 #include <string_view>
@@ -8,18 +9,30 @@
 #include "engine/core/kxDSP.h"
 #include "tests/support/Signals.h"
 
-// The buffers of a process call: a stereo pair, and silence on the other six channels.
+// The buffers of a process call: frames of a sound from `start` on, and silence on its missing channels.
 class ChannelBuffers {
 public:
-    ChannelBuffers(float* left, float* right, size_t frames) : others(frames * 6), channels{left, right} {
-        for (size_t i = 0; i < 6; ++i) channels[i + 2] = others.data() + i * frames;
+    ChannelBuffers(Stereo& sound, size_t start, size_t frames) : others(frames * 6) {
+        add(sound.left.data() + start);
+        add(sound.right.data() + start);
+        fill(frames);
+    }
+    ChannelBuffers(Surround& sound, size_t start, size_t frames) : others(frames * 2) {
+        for (std::vector<float>& channel : sound) add(channel.data() + start);
+        fill(frames);
     }
     ChannelBuffers(const ChannelBuffers&) = delete;
     operator float**() { return channels; }
 
 private:
+    void add(float* channel) { channels[count++] = channel; }
+    void fill(size_t frames) {
+        for (float* silence = others.data(); count < 8; silence += frames) add(silence);
+    }
+
     std::vector<float> others;
     float* channels[8];
+    int32_t count = 0;
 };
 
 // An effect of the registry on a bench of its own: prepared, set by keys, played in place block by block.
@@ -39,15 +52,31 @@ public:
     float meter(uint32_t code);
 
     // Renders in blocks of the context's size, and moves the song on. Nothing in there may allocate or lock.
-    Stereo render(const Stereo& input);
+    Stereo render(Stereo sound) { return play(std::move(sound), sound.size(), 0); }
+    Surround render(Surround sound, int32_t layout = Zel::H3M::ProcessFlag::sixChannels) {
+        return play(std::move(sound), sound[0].size(), layout);
+    }
     Stereo renderSilence(size_t frames) { return render(Stereo(frames)); }
     // Renders one block that is marked as silent; answers whether the effect says that its tail is over.
     bool tailIsOver();
 
     Zel::H3M::H3ProcessContext context;
+    int32_t flags = 0;  // of the last block
     Zel::H3M::kxDSP* operator->() { return dsp.get(); }
 
 private:
+    template <class Sound>
+    Sound play(Sound sound, size_t length, int32_t layout) {
+        for (size_t start = 0; start < length; start += size_t(context.blockSize)) {
+            const size_t frames = std::min(length - start, size_t(context.blockSize));
+            ChannelBuffers buffers(sound, start, frames);
+            flags = layout;
+            playBlock(buffers, int32_t(frames));
+        }
+        return sound;
+    }
+    void playBlock(float** buffers, int32_t frames);
+
     struct Release {
         void operator()(Zel::H3M::kxDSP* object) const { object->release(); }
     };

@@ -28,6 +28,17 @@ Stereo noiseSignal(size_t frames, float amplitude, uint32_t seed) {
     return signal;
 }
 
+Surround surroundNoise(size_t frames, float amplitude, uint32_t seed) {
+    std::minstd_rand generator(seed);
+    std::uniform_real_distribution<float> sample(-amplitude, amplitude);
+    Surround signal;
+    for (std::vector<float>& channel : signal) {
+        channel.resize(frames);
+        for (float& value : channel) value = sample(generator);
+    }
+    return signal;
+}
+
 Stereo impulse(size_t frames, float height) {
     Stereo signal(frames);
     signal.left[0] = signal.right[0] = height;

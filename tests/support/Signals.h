@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -13,9 +14,13 @@ struct Stereo {
     size_t size() const { return left.size(); }
 };
 
+// The channels of a 5.1 sound, in the engine's order.
+using Surround = std::array<std::vector<float>, 6>;
+
 Stereo sineWave(double hz, size_t frames, float amplitude = 0.25f, double sampleRate = 44100.0);
-Stereo noiseSignal(size_t frames, float amplitude = 0.5f, uint32_t seed = 1);  // left and right differ
-Stereo impulse(size_t frames, float height = 1.0f);                            // at the first sample
+Stereo noiseSignal(size_t frames, float amplitude = 0.5f, uint32_t seed = 1);      // left and right differ
+Surround surroundNoise(size_t frames, float amplitude = 0.5f, uint32_t seed = 1);  // all differ
+Stereo impulse(size_t frames, float height = 1.0f);                                // at the first sample
 
 float peakOf(std::span<const float> samples);
 float rmsOf(std::span<const float> samples);

@@ -1,3 +1,4 @@
+#include "engine/effects/mixing/AudioInput.h"
 #include "engine/effects/mixing/Gain.h"
 #include "engine/effects/mixing/StereoPanTrim.h"
 #include "engine/effects/mixing/StereoWidth.h"
@@ -7,6 +8,7 @@
 namespace Zel::H3M {
 
 void registerMixingEffects() {
+    addDspType("AudioInput", create<AudioInput>, DspKind::Effect);
     addDspType("Gain", create<Gain>, DspKind::Effect);
     addDspType("StereoPanTrim", create<StereoPanTrim>, DspKind::Effect);
     addDspType("StereoWidth", create<StereoWidth>, DspKind::Effect);

@@ -2,9 +2,11 @@
 // registered.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cmath>
 #include <random>
+#include <span>
 #include <thread>
 
 #include "engine/core/Noise.h"
@@ -15,6 +17,13 @@
 using namespace Zel::H3M;
 
 namespace {
+
+constexpr std::string_view addToTheSoundThatIsThere[] = {"AudioInput", "ConvolutionLeslie", "SurroundTester"};
+constexpr std::string_view neverFallSilent[] = {"SurroundTester"};
+
+bool contains(std::span<const std::string_view> effects, std::string_view effect) {
+    return std::ranges::find(effects, effect) != effects.end();
+}
 
 // The input stays below -6 dB, and no effect makes it louder than +40 dB but those that are there for it.
 float loudestOf(std::string_view effect) {
@@ -46,7 +55,7 @@ uint32_t codeOf(const char* text) {
 
 class Torture : public testing::TestWithParam<const char*> {
 protected:
-    void expectSound(const Stereo& output, const std::string& when) const;
+    void expectSound(const Surround& output, const std::string& when) const;
     void shake(EffectOnBench& effect, std::minstd_rand& random, int rounds, const std::string& where) const;
 
 private:
@@ -54,9 +63,9 @@ private:
 };
 class TortureThreads : public Torture {};
 
-void Torture::expectSound(const Stereo& output, const std::string& when) const {
-    for (const auto* side : {&output.left, &output.right}) {
-        for (const float sample : *side) {
+void Torture::expectSound(const Surround& output, const std::string& when) const {
+    for (const std::vector<float>& channel : output) {
+        for (const float sample : channel) {
             ASSERT_TRUE(std::isfinite(sample)) << when;
             ASSERT_LT(std::fabs(sample), loudest) << when;
         }
@@ -80,8 +89,8 @@ void Torture::shake(EffectOnBench& effect, std::minstd_rand& random, int rounds,
         effect->notify(Transport::jumped | Transport::tempoChanged | Transport::meterChanged, 1.0);
         const size_t frames = size_t(std::min(effect.context.blockSize * 8, 4096));
         const std::string when = where + ", round " + std::to_string(round);
-        expectSound(effect.render(noiseSignal(frames, 0.5f, uint32_t(round + 1))), when);
-        if (round % 8 == 5) expectSound(effect.render(Stereo(frames)), when + " in a pause");
+        expectSound(effect.render(surroundNoise(frames, 0.5f, uint32_t(round + 1))), when);
+        if (round % 8 == 5) expectSound(effect.render(surroundNoise(frames, 0.0f)), when + " in a pause");
         if (round % 8 == 7) effect->prepare(nullptr);
         effect->idle();
         if (HasFatalFailure()) return;
@@ -103,34 +112,39 @@ TEST_P(Torture, StaysFiniteAtEveryRateBlockAndSetting) {
 }
 
 TEST_P(Torture, SoundsTheSameInPlaceAndFromBufferToBuffer) {
-    if (GetParam() == std::string_view("ConvolutionLeslie")) GTEST_SKIP() << "adds to what the outputs hold";
-    Stereo outputs[2] = {Stereo(4096), Stereo(4096)};
-    for (int separate = 0; separate < 2; ++separate) {
+    if (contains(addToTheSoundThatIsThere, GetParam())) GTEST_SKIP();
+    constexpr float untouched = 9.0f;
+    Surround inPlace = surroundNoise(4096), separate;
+    separate.fill(std::vector<float>(4096, untouched));
+    for (Surround* output : {&inPlace, &separate}) {
         setWhiteNoiseState(1);
         EffectOnBench effect(GetParam());
-        Stereo input = noiseSignal(4096);
-        Stereo& output = separate ? outputs[1] : input;
-        ChannelBuffers in(input.left.data(), input.right.data(), 4096);
-        ChannelBuffers out(output.left.data(), output.right.data(), 4096);
-        for (int32_t start = 0; start < 4096; start += 512) {
-            int32_t flags = 0;
-            effect->process(in, separate ? out : in, 512, &flags, start);
+        Surround input = surroundNoise(4096);
+        for (size_t start = 0; start < 4096; start += 512) {
+            ChannelBuffers in(output == &inPlace ? inPlace : input, start, 512), out(*output, start, 512);
+            int32_t flags = ProcessFlag::sixChannels;
+            effect->process(in, out, 512, &flags, 0);
         }
-        if (!separate) outputs[0] = input;
     }
-    EXPECT_TRUE(outputs[0].left == outputs[1].left && outputs[0].right == outputs[1].right);
+    for (size_t channel = 0; channel < separate.size(); ++channel) {
+        const bool isUsed = channel < 2 || separate[channel] != std::vector<float>(4096, untouched);
+        EXPECT_TRUE(!isUsed || inPlace[channel] == separate[channel]) << "channel " << channel;
+    }
 }
 
 TEST_P(Torture, EndsItsTailAndRecoversFromGarbage) {
     EffectOnBench effect(GetParam());
     effect.render(noiseSignal(8192));
+    const bool ends = !contains(neverFallSilent, GetParam());
     int blocks = 0;
-    while (!effect.tailIsOver() && blocks < 44100 * 60 / 512) ++blocks;
-    EXPECT_TRUE(effect.tailIsOver()) << "still sounding after a minute of silence";
+    while (ends && !effect.tailIsOver() && blocks < 44100 * 60 / 512) ++blocks;
+    EXPECT_EQ(effect.tailIsOver(), ends) << "still sounding after a minute of silence";
 
-    effect.render(Stereo(512, NAN));
+    Surround garbage;
+    garbage.fill(std::vector<float>(512, NAN));
+    effect.render(garbage);
     effect->prepare(nullptr);
-    expectSound(effect.render(noiseSignal(4096)), "after input that was no number");
+    expectSound(effect.render(surroundNoise(4096)), "after input that was no number");
 
     int32_t flags = 0;
     float* nothing[8] = {};

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "engine/effects/H3Effect.h"
+#include "engine/effects/common/ControlTick.h"
+#include "engine/effects/surround/SpeakerRing.h"
+#include "engine/parameters/SteppedTypes.h"
+
+namespace Zel::H3M {
+
+// The base of effects that place sounds anew among the speakers of a 5.1 picture. The picture can be turned,
+// by hand or steadily, in its own time or in that of the song.
+class SurroundPanner : public H3Effect {
+public:
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    bool hasDynamicParameterInfo(int32_t index) const override { return index == firstShared + Rate; }
+    const kxParameterInfo* getParameterInfo(int32_t index) const override;
+
+protected:
+    // Each panner's table ends with these.
+    enum SharedParameter : int32_t {
+        Center,
+        Divergence,
+        RearOrder,
+        LFELevel,
+        Rotate,
+        Auto,
+        Sync,
+        Rate,
+        sharedParameterCount
+    };
+    static const kxParameterTypeString rearOrderType;
+    static const kxParameterTypeString directionType;
+
+    // The first sourceCount channels are placed anew, the others pass. All that lack divergence play at
+    // evenLevel on every speaker.
+    SurroundPanner(kxDSP_Parent* owner, H3ProcessContext* context, const kxParameterInfo* table,
+                   int32_t count, int32_t sourceCount, float evenLevel);
+
+    // Where each source stands in a picture that is turned clockwise by so much. The gains come as zeros.
+    virtual void place(float turn, SpeakerGains* sources) const = 0;
+
+private:
+    // From each channel to each, with spare lanes at the end of the rows.
+    static constexpr int32_t channels = Channel::lfe + 1, lanes = 8;
+    using Gains = std::array<std::array<float, lanes>, channels>;
+
+    float getShared(int32_t parameter) const { return getParameter(firstShared + parameter); }
+    bool isSynced() const { return getShared(Sync) >= 0.5f; }
+    int32_t getDirection() const;  // of the steady rotation: 1 clockwise, -1 the other way, 0 none
+    float getTurnsPerSample() const;
+    Gains computeGains() const;
+    void aimGains();
+
+    const int32_t firstShared;
+    const int32_t sourceCount;
+    const float evenLevel;
+    const kxParameterInfo syncedRate;
+
+    ControlTick tick;     // each one sends the gains on their way to the next
+    double turned = 0.0;  // by the steady rotation, 0 to below 1
+    bool isResting = false;
+    alignas(32) Gains gains = {};
+    alignas(32) Gains steps = {};  // per sample
+};
+
+}  // namespace Zel::H3M
