@@ -13,7 +13,7 @@ class VocoderFrames {
 public:
     VocoderFrames();
     void clear();  // audio
-    // Audio. The ratio stretches the voice: 2 moves its formants an octave down.
+    // Audio. Stretching the voice to twice its length moves its formants an octave down.
     float process(float voice, float carrier, float level, float stretch);
 
 private:
@@ -22,7 +22,7 @@ private:
 
     struct Frame {
         std::array<float, frameSize> voice = {};
-        std::array<float, frameSize> carrier = {};  // in front of the position still the last result
+        std::array<float, frameSize> carrier = {};  // from the position on it holds the last result
         int32_t position = 0;
     };
 
