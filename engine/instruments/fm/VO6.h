@@ -68,6 +68,7 @@ private:
     void applyParameter(int32_t index, float value) override;
     void applySingle(int32_t index, float value);
     void applyModulation(int32_t parameter, float value);
+    void setSlotParameter(int32_t index, float value);
     void chooseEffect(int32_t index, float value);
 
     FmVoice* createVoice() override { return startVoice<Voice>(voiceTag); }
