@@ -29,6 +29,7 @@ const kxParameterInfo ProDelay::parameters[] = {
 void ProDelay::build() {
     DelayEffect::build();
     diffuser.prepare(sampleRate);
+    for (const int32_t index : {ModRate, ModDepth, Squash}) forward(index);  // they start settled
     vibrato.prepare(context);
     compressor.prepare(context);
     compressor.setParameter(Compressor::Ratio, 0.8f);
@@ -60,19 +61,20 @@ void ProDelay::setParameter(int32_t index, float value) {
         case Density:
             diffuser.setDensity(value);
             break;
-        case ModRate:
-            vibrato.setParameter(DoubleVibrato::VibFlutterRate, value);
-            break;
-        case ModDepth:
-            vibrato.setParameter(DoubleVibrato::VibDepth, value);
-            break;
-        case Squash:
-            compressor.setParameter(Compressor::Threshold, 1.0f - 0.8f * value);
-            break;
         case Ducking:
             ducker.setAmount(value);
             break;
+        default:
+            forward(index);
+            break;
     }
+}
+
+void ProDelay::forward(int32_t index) {
+    const float value = getParameter(index);
+    if (index == ModRate) vibrato.setParameter(DoubleVibrato::VibFlutterRate, value);
+    if (index == ModDepth) vibrato.setParameter(DoubleVibrato::VibDepth, value);
+    if (index == Squash) compressor.setParameter(Compressor::Threshold, 1.0f - 0.8f * value);
 }
 
 // The diffuser is part of the way round.

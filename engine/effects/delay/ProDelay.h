@@ -36,6 +36,7 @@ private:
     void build() override;
     void settle() override;
     void updateTimes() override;
+    void forward(int32_t index);  // to the effects inside
     void makeWet(float* const* channels, int32_t frames) override;
 
     StereoDiffuser diffuser;

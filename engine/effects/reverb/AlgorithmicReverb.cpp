@@ -52,6 +52,7 @@ AlgorithmicReverb::AlgorithmicReverb(kxDSP_Parent* owner, H3ProcessContext* cont
 }
 
 void AlgorithmicReverb::build() {
+    for (int32_t index = ModRate; index < parameterCount; ++index) forward(index);  // they start settled
     reflections.prepare(sampleRate, EarlyReflections::longLines);
     reflections.setDeferred(false);
     for (int pair = 0; pair < 2; ++pair) {
@@ -72,13 +73,17 @@ void AlgorithmicReverb::build() {
 
 void AlgorithmicReverb::settle() {
     reflections.setDeferred(false);
-    snapGlides(feedback, place, diffusion, early);
+    snapGlides(feedback, place, diffusion, dulling, early);
     glide(0);
 }
 
 void AlgorithmicReverb::setParameter(int32_t index, float value) {
     ReverbEffect::setParameter(index, value);
     switch (index) {
+        case RoomSize:
+            place.set(8.0f * value);
+            reflections.setSpread(value);
+            break;
         case Room:
             reflections.setType(roomType.toStep(value));
             break;
@@ -88,22 +93,20 @@ void AlgorithmicReverb::setParameter(int32_t index, float value) {
         case Diffusion:
             diffusion.set(0.75f * value);
             break;
-        case ModRate:
-            for (DoubleVibrato& vibrato : vibratos)
-                vibrato.setParameter(DoubleVibrato::VibFlutterRate, value);
-            break;
-        case ModDepth:
-            for (DoubleVibrato& vibrato : vibratos)
-                vibrato.setParameter(DoubleVibrato::VibDepth, 0.5f * value);
-            break;
-        case Squash:
-            compressor.setParameter(Compressor::Threshold, 1.0f - 0.8f * value);
-            break;
         default:
-            if (index >= LowGain && index < parameterCount)
-                equaliser.setParameter(forwarded[index - LowGain], value);
+            forward(index);
             break;
     }
+}
+
+void AlgorithmicReverb::forward(int32_t index) {
+    const float value = getParameter(index);
+    if (index == ModRate)
+        for (DoubleVibrato& vibrato : vibratos) vibrato.setParameter(DoubleVibrato::VibFlutterRate, value);
+    if (index == ModDepth)
+        for (DoubleVibrato& vibrato : vibratos) vibrato.setParameter(DoubleVibrato::VibDepth, 0.5f * value);
+    if (index == Squash) compressor.setParameter(Compressor::Threshold, 1.0f - 0.8f * value);
+    if (index >= LowGain && index < parameterCount) equaliser.setParameter(forwarded[index - LowGain], value);
 }
 
 void AlgorithmicReverb::updatePreDelay() {
@@ -114,24 +117,21 @@ void AlgorithmicReverb::updateRoom() {
     const float gain = std::pow(10.0f, -3.0f * pairSeconds / plain(RTimeMain));
     feedback.set(gain);
     setLevel(0.85f * TankTuning::level(gain));
-    const float size = getParameter(RoomSize);
-    place.set(8.0f * size);
-    reflections.setSpread(size);
 
     // A first-order filter takes away as much at 6 kHz as shortens the highs.
     const float ratio = plain(RTimeHigh) * 0.01f;
     const float loss = std::pow(gain, 2.0f - 2.0f / ratio) - 1.0f;
-    const float frequency = loss > 0.04f ? 6000.0f / std::sqrt(loss) : 30000.0f;
-    for (auto& pair : chains)
-        for (AllpassChain& chain : pair) chain.setLowpassFrequency(frequency);
+    dulling.set(loss > 0.04f ? 6000.0f / std::sqrt(loss) : 30000.0f);
 }
 
 void AlgorithmicReverb::glide(int32_t frames) {
     place.advance(frames);
     diffusion.advance(frames);
+    dulling.advance(frames);
     for (auto& pair : chains) {
         for (AllpassChain& chain : pair) {
             chain.setTapPosition(place.get());
+            chain.setLowpassFrequency(dulling.get());
             chain.setCoefficientRange(diffusion.get(), 0.7f * diffusion.get());
         }
     }
@@ -157,12 +157,12 @@ void AlgorithmicReverb::playTail(float& left, float& right) {
 void AlgorithmicReverb::makeWet(float* const* channels, int32_t frames) {
     reflections.setDeferred(true);
     beginGlides(glideSpeed(), feedback, early);
-    const bool glides = beginGlides(glideSpeed(), place, diffusion);
+    const bool glides = beginGlides(glideSpeed(), place, diffusion, dulling);
 
     float first[2][longestRun] = {};
     reflections.process({channels[0], channels[1]}, {first[0], first[1]}, frames);
     for (int32_t i = 0; i < frames; ++i) {
-        if (glides && i % 4 == 0) glide(std::min(frames - i, 4));
+        if (glides && i % 8 == 0) glide(std::min(frames - i, 8));
         float &left = channels[0][i], &right = channels[1][i];
         playTail(left, right);
         compressor.processStereoSample(left, right);

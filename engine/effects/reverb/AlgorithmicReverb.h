@@ -40,6 +40,7 @@ private:
     void makeWet(float* const* channels, int32_t frames) override;
     void updatePreDelay() override;
     void updateRoom() override;
+    void forward(int32_t index);  // to the effects inside
     void glide(int32_t frames);
     void playTail(float& left, float& right);
 
@@ -51,6 +52,7 @@ private:
     Glide feedback;   // of each pair
     Glide place;      // in the chains, where the tail is heard
     Glide diffusion;  // coefficient
+    Glide dulling;    // Hz, of the low-passes in the chains
     Glide early;      // gain
 
     FourBandEQ equaliser;

@@ -38,6 +38,10 @@ bool VO6::prepare(H3ProcessContext* newContext) {
     FmInstrument::prepare(newContext);
     filterEnvelope.setSampleRate(ticksPerSecond());
     for (H3AudioBuffer& buffer : buffers) buffer.setSize(context->blockSize, 0, true);
+    for (DcBlocker& blocker : dcBlockers) {
+        blocker.setFrequency(5.0f * context->inverseSampleRate);
+        blocker.clear();
+    }
     for (EffectSlot& slot : slots) slot.prepare(newContext);
     for (int32_t lfo = 0; lfo < lfoCount; ++lfo)
         freeLfos[lfo].start(lfoSettings[lfo], {.controlRate = ticksPerSecond(), .tempo = context->tempo});

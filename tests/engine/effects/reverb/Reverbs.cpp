@@ -114,6 +114,16 @@ TEST(Reverbs, AreEquallyLoud) {
     }
 }
 
+TEST(Reverbs, StayBoundedWithTheLongestTails) {
+    for (const char* type : types) {
+        EffectOnBench reverb(type,
+                             {{"RTimeMain", 1.0f}, {"RTimeHigh", 1.0f}, {"RoomSize", 0.0f}, {"Mix", 1.0f}});
+        for (const char* lows : {"RTimeLow", "LowGain"})
+            if (reverb->findParameter(lows, 0) >= 0) reverb.set(lows, 1.0f);
+        EXPECT_LT(peakOf(reverb.render(noiseSignal(44100 * 20)).left), 10.0f) << type;
+    }
+}
+
 TEST(Reverbs, ChangeTheirRoomWithoutAClick) {
     for (const char* type : types) {
         for (const char* knob : {"RoomSize", "PreDelay", "RTimeMain"}) {
