@@ -1,4 +1,4 @@
-// Plays a phrase, or a MIDI file, through the engine into a WAV file.
+// Plays a phrase, or a MIDI file, through the built plug-in into a WAV file.
 
 #include <algorithm>
 #include <chrono>
@@ -9,15 +9,14 @@
 #include <iterator>
 #include <string>
 
-#include "tools/EngineHost.h"
+#include "tools/PluginHost.h"
 #include "tools/Recording.h"
 #include "tools/Song.h"
 
 namespace {
 
 constexpr int sampleRate = 48000;
-constexpr const char* usage = "usage: play [SONG.mid] [-o OUT.wav]\n";
-constexpr const char* patch = R"(<H3Patch><H3Part Type="VO6"/></H3Patch>)";
+constexpr const char* usage = "usage: play [SONG.mid] [-o OUT.wav] [--program NAME]\n";
 
 constexpr int longestTail = 10 * sampleRate;  // frames
 
@@ -29,13 +28,13 @@ bool isQuiet(const Recording& recording, int64_t start, int64_t count) {
 }
 
 // Plays the song and what rings on after it, into memory that is there already. Answers the number of frames.
-int64_t play(EngineHost& host, const Song& song, Recording& recording) {
+int64_t play(PluginHost& host, const Song& song, Recording& recording) {
     const int64_t frames = recording.left.size() - longestTail;
     auto event = song.events.begin();
     auto timing = song.timings.begin();
     host.setPlaying(true);
-    for (int64_t start = 0; start < frames; start += EngineHost::blockSize) {
-        const auto count = int32_t(std::min<int64_t>(frames - start, EngineHost::blockSize));
+    for (int64_t start = 0; start < frames; start += PluginHost::blockSize) {
+        const auto count = int32_t(std::min<int64_t>(frames - start, PluginHost::blockSize));
         const auto offset = [&](double seconds) { return int64_t(seconds * sampleRate) - start; };
         for (; timing != song.timings.end() && offset(timing->seconds) < count; ++timing)
             host.setTiming(timing->beatsPerMinute, timing->beatsPerBar);
@@ -54,6 +53,13 @@ int64_t play(EngineHost& host, const Song& song, Recording& recording) {
     return end;
 }
 
+std::string listPrograms(juce::AudioPluginInstance& plugin, const std::string& unknown) {
+    std::string text = "There is no program \"" + unknown + "\". These are:";
+    for (int index = 0; index < plugin.getNumPrograms(); ++index)
+        text += "\n  " + plugin.getProgramName(index).toStdString();
+    return text;
+}
+
 int fail(const std::string& message) {
     std::fprintf(stderr, "%s\n", message.c_str());
     return 1;
@@ -62,11 +68,13 @@ int fail(const std::string& message) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::string input, output;
+    std::string input, output, program;
     for (int i = 1; i < count; ++i) {
         const std::string argument = arguments[i];
         if (argument == "-o" && i + 1 < count)
             output = arguments[++i];
+        else if (argument == "--program" && i + 1 < count)
+            program = arguments[++i];
         else if (argument.starts_with("-") || !input.empty())
             return fail(usage);
         else
@@ -85,12 +93,15 @@ int main(int count, char** arguments) {
     }
     if (song.seconds > 7200.0) return fail("The song is longer than two hours: a WAV file can't hold it.");
 
-    EngineHost host(sampleRate);
-    if (!host.addPatch(patch)) return fail("The patch can't be loaded.");
+    const juce::ScopedJuceInitialiser_GUI juce;
+    juce::String error;
+    const std::unique_ptr<PluginHost> host = PluginHost::load(error, sampleRate);
+    if (!host) return fail(error.toStdString());
+    if (!program.empty() && !host->choose(program)) return fail(listPrograms(host->getPlugin(), program));
     Recording recording(sampleRate);
     recording.resize(int64_t(song.seconds * sampleRate) + 1 + longestTail);
     const auto start = std::chrono::steady_clock::now();
-    const int64_t frames = play(host, song, recording);
+    const int64_t frames = play(*host, song, recording);
     const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
     recording.resize(frames);
 
@@ -98,6 +109,9 @@ int main(int count, char** arguments) {
     if (!recording.writeWav(output)) return fail(output + " can't be written.");
     std::printf("%s: %.1f s, peak %.1f dB, played %.0f times faster than real time\n", output.c_str(),
                 recording.seconds(), 20.0 * std::log10(peak), recording.seconds() / taken.count());
+    const std::string bundle = PluginHost::bundle().getFullPathName().toStdString();
+    std::printf("The plug-in is %s\nWorkstations find it after: mkdir -p ~/.vst3 && cp -r \"%s\" ~/.vst3/\n",
+                bundle.c_str(), bundle.c_str());
     if (std::isinf(peak)) return fail("It holds samples that are no finite numbers.");
     if (peak == 0.0f) return fail("It is silent.");
     return 0;

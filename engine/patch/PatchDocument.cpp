@@ -65,6 +65,11 @@ void ValueReader::readAll(const H3XmlNode& part) {
         if (child.isAttribute || child.nameIs("H3Assign") || read(child)) continue;
         h3DebugPrint(LogLevel::patchState, "  ignored: %s = %s", child.name.c_str(), textOf(&child));
     }
+    // Some values were read before the one that says what they mean.
+    for (const H3XmlNode& child : part.children) {
+        const int32_t index = child.isAttribute ? -1 : slot.dsp->findParameter(child.name.c_str(), 0);
+        if (index >= 0 && slot.dsp->hasDynamicParameterInfo(index)) read(child);
+    }
     if (!playing) slot.buildValues();  // some parameters set others
 }
 

@@ -21,6 +21,7 @@ public:
     // Listeners that are added meanwhile hear it too.
     template <class... Parameters, class... Arguments>
     void notify(void (L::*operation)(Parameters...), const Arguments&... arguments) {
+        if (listeners.isEmpty()) return;
         {
             Detail::NotifierList::Walk walk(listeners);
             while (void* listener = walk.next()) (static_cast<L*>(listener)->*operation)(arguments...);

@@ -40,6 +40,7 @@ public:
     void add(Trackable* receiver, void* target, bool atEnd);
     // Returns when no other thread calls the listener any more.
     void remove(const void* target);
+    bool isEmpty() const { return first.load(std::memory_order_relaxed) == nullptr; }
     void purge();  // deletes what was removed, unless a walk runs
 
     class Walk {

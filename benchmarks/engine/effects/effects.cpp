@@ -1,4 +1,5 @@
-// Every effect of the registry with its default settings, but turned up where it rests at them.
+// Every effect of the registry with its default settings, but turned up where it rests at them, and with all
+// its parts on.
 #include "benchmarks/Measure.h"
 #include "engine/core/kxDSP.h"
 #include "engine/registry/DspRegistry.h"
@@ -12,9 +13,12 @@ void playEffect(benchmark::State& state, const DspTypeEntry& entry) {
     context.setSampleRate(44100.0f);
     kxDSP_Parent owner;
     kxDSP* effect = entry.factory(&owner, &context);
-    for (const char* depth :
-         {"DistMasterDrive", "EQDepth", "VibDepth", "VolDepth", "NoiseDepth", "DigitalDepth"}) {
-        const int32_t index = effect->findParameter(depth, 0);
+    for (const char* key :
+         {"DistMasterDrive", "EQDepth",  "VibDepth",  "VolDepth", "NoiseDepth", "DigitalDepth",
+          "VibOn",           "DistOn",   "DigitalOn", "NoiseOn",  "VolOn",      "EQOn",
+          "DriveOn",         "Mod1On",   "Mod2On",    "PitchOn",  "DelOn",      "RevOn",
+          "EnvFdbkOn",       "EnvMixOn", "WetEQOn",   "CompOn"}) {
+        const int32_t index = effect->findParameter(key, 0);
         if (index >= 0) effect->setParameter(index, 1.0f);
     }
     effect->prepare(&context);

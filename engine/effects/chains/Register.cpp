@@ -1,8 +1,11 @@
+#include "engine/effects/chains/QuarlMKII.h"
 #include "engine/registry/DspRegistry.h"
 #include "engine/registry/Registration.h"
 
 namespace Zel::H3M {
 
-void registerChainEffects() {}
+void registerChainEffects() {
+    addDspType("QuarlMKII", create<QuarlMKII>, DspKind::Effect);
+}
 
 }  // namespace Zel::H3M

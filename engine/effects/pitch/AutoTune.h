@@ -19,9 +19,8 @@ public:
     // "note": the name of the note it pulls to, "-" for none. "tune": by how much, from -1 to 1 semitones.
     // Message thread.
     const void* getProperty(uint32_t code, int32_t* size) override;
-    bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
-    void idle() override {}
-    void setParameter(int32_t index, float value) override;                                          // audio
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void setParameter(int32_t index, float value) override;  // audio
     void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
 private:

@@ -59,7 +59,7 @@ private:
     int32_t countdown = 0;    // samples to the next analysis
     int32_t hop = 0;          // samples between the last two
     float baseDelay = 0.0f;   // samples; room for two periods of the lowest note
-    float delay = 0.0f;       // of the point where periods are taken
+    float delay = 0.0f;       // samples, of the point where periods are taken
     float correction = 1.0f;  // of the last period's length, see PeriodTracker
 
     bool keepsFormants = false;

@@ -106,6 +106,7 @@ void PitchShifter::leaveRingsToIdle() {
 }
 
 void PitchShifter::idle() {
+    H3Effect::idle();
     const int32_t calls = idleCalls.load(std::memory_order_acquire);
     if (calls == 0) return;
     if (calls == 1)

@@ -10,9 +10,8 @@
 
 namespace Zel::H3M {
 
-// Plays a sound up to two octaves higher or lower, as fast as before. It follows the sound by some hundredths
-// of a second at most, and splices whole periods of it, as its modes expect them of voices, basses, beats and
-// so on.
+// Plays a sound up to two octaves higher or lower, as fast as before. It repeats or leaves out whole periods
+// of it; the modes know what to look for in a voice, a bass, beats, chords or a texture.
 class PitchShifter final : public H3Effect {
 public:
     enum Parameter : int32_t { Shift, Mode, Mix, parameterCount };

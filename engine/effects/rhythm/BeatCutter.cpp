@@ -115,7 +115,8 @@ void BeatCutter::startSlice(double position) {
     slice.delay = chooseSource(weight, grid);
     const int32_t slices = chooseMotion(slice, weight);
     if (slice.motion == BeatCutterVoice::DoubleSpeed)  // it must not overtake the recording
-        slice.delay = std::max(slice.delay, int32_t(samples + 0.001 * double(sampleRate)));
+        slice.delay = std::clamp(int32_t(samples + 0.001 * double(sampleRate)), slice.delay,
+                                 recording[0].getLength() - 1);
     const bool isScratched =
         slice.motion != BeatCutterVoice::Straight && slice.motion != BeatCutterVoice::Freeze;
     const bool playsOn = !isCut && !isScratched && slices == 1;  // until the next one takes over

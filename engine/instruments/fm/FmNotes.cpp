@@ -97,7 +97,7 @@ void FmInstrument::noteOn(const H3Event& event) {
 void FmInstrument::startNote(const H3Event& event, float glideFrom, bool overlaps) {
     if (!mayStartVoice(voiceTag)) return;
     makeRoom(event);
-    const bool firstNote = !voices;
+    const bool firstNote = heldNotes.size() <= 1;
     FmVoice* const voice = createVoice();
     if (!voice) return;
     voice->key = event.key;

@@ -26,6 +26,9 @@
 #include "engine/effects/modulation/VintageFlanger.h"
 #include "engine/effects/modulation/VintagePhaser.h"
 #include "engine/effects/modulation/VintageTremolo.h"
+#include "engine/effects/reverb/DattorroReverb.h"
+#include "engine/effects/reverb/SpringReverb.h"
+#include "engine/effects/reverb/StereoReverb.h"
 
 namespace Zel::H3M::SlotEffects {
 
@@ -71,9 +74,9 @@ constinit const Type types[typeCount] = {
     {"Maximizer", create<Maximizer>},
     {"Expander", create<Expander>},
     {"Enhancer", create<Enhancer>},
-    {"StereoReverb", nullptr},
-    {"DattorroReverb", nullptr},
-    {"SpringReverb", nullptr},
+    {"StereoReverb", create<StereoReverb>},
+    {"DattorroReverb", create<DattorroReverb>},
+    {"SpringReverb", create<SpringReverb>},
 };
 
 const kxParameterTypeString choices{choiceText};

@@ -178,3 +178,12 @@ TEST_F(PatchState, LoadsLargePatchesQuickly) {
     EXPECT_LT(std::chrono::steady_clock::now() - start,
               std::chrono::milliseconds(200));  // 20 ms, with time to spare
 }
+
+// The text of a rate or time depends on a sync switch that may stand before or behind it.
+TEST_F(PatchState, ReadsValuesWhoseMeaningComesLater) {
+    const std::string parts =
+        "<H3Part Type=\"Stutter\"><IntervalLength>0.31</IntervalLength><Sync>0</Sync></H3Part>"
+        "<H3Part Type=\"VintageFilter\"><LfoRate>4T</LfoRate><LfoSync>1</LfoSync></H3Part>";
+    ASSERT_TRUE(load(parts));
+    EXPECT_EQ(contentOf(*patch).substr(0, parts.size()), parts);
+}

@@ -35,6 +35,7 @@ float loudestOf(std::string_view effect) {
     } louder[] = {
         {"ParametricEQ", 2e4f},  // four bands of 18 dB that can overlap, and 20 dB behind them
         {"SurroundParametricEQ", 2e4f},
+        {"Vocoder", 1e3f},      // up to 54 dB for highs that are both in the voice and the carrier
         {"ThreeBandEQ", 1e3f},  // three bands of 15 dB and 20 dB behind them
     };
     for (const auto& [name, level] : louder)

@@ -81,3 +81,11 @@ TEST(BeatCutter, CutsSlicesShortFromSideToSide) {
         EXPECT_EQ(level(loud, i * slice + 3500), 0.0f) << i;
     }
 }
+
+TEST(BeatCutter, FreezesSlicesThatAreNoLongerThanTheirLoop) {
+    EffectOnBench cutter("BeatCutter",
+                         {{"Speed", 0.0f}, {"GateNow", 1.0f}, {"GateTime", 0.07f}, {"FreezeNow", 1.0f}},
+                         48000.0f);
+    cutter.context.setTempo(60.0);  // 1680 samples both
+    EXPECT_TRUE(allFinite(cutter.render(noiseSignal(96000)).left));
+}

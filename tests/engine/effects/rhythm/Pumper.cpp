@@ -1,9 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
-#include <cmath>
-
-#include "tests/support/EffectHarness.h"
+#include "tests/engine/effects/rhythm/songJumps.h"
 
 using namespace Zel::H3M;
 
@@ -68,19 +65,9 @@ TEST(Pumper, DucksOnTheBeatWhereverTheSongStarts) {
     }
 }
 
-// A release that is longer than the beat is cut short by the next one, and the song jumps at any time.
+// A release that is longer than the beat is cut short by the next one.
 TEST(Pumper, NeverJumpsInLevel) {
     auto pumper = makeEffect("Pumper", {{"ReleaseTime", 1.0f}, {"Speed", 0.5f}});
-    float last = 1.0f, steepest = 0.0f;
-    for (int round = 0; round < 100; ++round) {
-        if (round % 3 == 0) startAt(pumper, double(round * 7 % 11) * 1.37 - 4.0);
-        if (round % 5 == 0 && pumper.context.setTempo(90.0 + round))
-            pumper->notify(Transport::tempoChanged, 0.0);
-        pumper.set("Depth", float(round % 10) * 0.1f);
-        for (const float gain : gainsOf(pumper, 3000)) {
-            steepest = std::max(steepest, std::fabs(gain - last));
-            last = gain;
-        }
-    }
-    EXPECT_LT(steepest, 0.02f);
+    EXPECT_LT(steepestStep(pumper, [&](int round) { pumper.set("Depth", float(round % 10) * 0.1f); }),
+              0.015f);
 }

@@ -66,6 +66,18 @@ TEST_F(Vo6, FollowsItsModulationList) {
     EXPECT_NEAR(level(880.0), plain, 0.1);
 }
 
+TEST_F(Vo6, FollowsTheLfosOfItsPatch) {
+    playSine(69);
+    const double plain = level(440.0);
+    using namespace PatchParameter;
+    synth.patch->setParameter(Mod1On, 1.0f);
+    synth.patch->setParameter(Mod1Dest, table[Mod1Dest].type->fromStep(1));  // pitch
+    synth.patch->setParameter(Mod1Depth, 1.0f);
+    EXPECT_NEAR(level(440.0), plain, 0.1) << "it comes with the wheel";
+    synth.control(1, 127);
+    EXPECT_LT(level(440.0), plain - 6.0);
+}
+
 TEST_F(Vo6, Filters) {
     playSine(95);  // an octave above the cutoff
     const double plain = level(hertzOf(95));

@@ -1,0 +1,234 @@
+#include "engine/effects/rhythm/HalfSpeed.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/effects/common/MixLaw.h"
+#include "engine/effects/common/SongTime.h"
+#include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SteppedTypes.h"
+
+namespace Zel::H3M {
+
+namespace {
+constexpr double lowestTempo = 50.0;  // beats per minute
+constexpr float longestFade = 0.2f;   // seconds, between two loops
+
+// A frequency that shows "Off" at one end.
+class kxParameterTypeFilter_withOff : public kxParameterTypeExp {
+public:
+    explicit kxParameterTypeFilter_withOff(float off) : kxParameterTypeExp(20.0f, 20000.0f, "Hz"), off(off) {}
+    ShortText formatValue(float x) const override {
+        return x == off ? "Off" : kxParameterTypeExp::formatValue(x);
+    }
+    ShortText formatUnit(float x) const override { return x == off ? "" : kxParameterTypeExp::formatUnit(x); }
+
+private:
+    float off;
+};
+
+const kxParameterTypeOnOff onOffType;
+const kxParameterTypeString loopType{
+    "1/16|1/8T|1/16D|1/8|1/4T|1/8D|1/4|1/2T|1/4D|1/2|3/4|1 Bar|1.5 Bars|2 Bars|4 Bars"};
+constexpr double loopLengths[] = {0.25, 1.0 / 3.0, 0.375, 0.5, 2.0 / 3.0, 0.75, 1.0, 4.0 / 3.0,
+                                  1.5,  2.0,       3.0,   4.0, 6.0,       8.0,  16.0};
+const kxParameterTypeString modeType{"*1.5|*2|*4"};
+const kxParameterTypeString fadeType{"Hard|Soft|1/16|1/8|1/4|1/2|1 Bar|2 Bars|4 Bars"};
+const kxParameterTypeExp smoothType{1.0f, 1000.0f * longestFade, "ms"};
+const kxParameterTypeFilter_withOff highpassType{0.0f}, lowpassType{1.0f};
+const kxParameterTypePercent percentType;
+}  // namespace
+
+const kxParameterInfo HalfSpeed::parameters[] = {
+    {On, "On", 0, 1.0f, "On", &onOffType},
+    {LoopLength, "LoopLength", 0, 0.77f, "LoopLength", &loopType},
+    {Mode, "Mode", 0, 0.5f, "Mode", &modeType},
+    {FadeInTime, "FadeInTime", 0, 0.0f, "Fade In", &fadeType},
+    {FadeOutTime, "FadeOutTime", 0, 0.0f, "Fade Out", &fadeType},
+    {Smooth, "Smooth", 0, 0.3f, "Loop Fade", &smoothType},
+    {HPF, "HPF", 0, 0.0f, "HPF", &highpassType},
+    {LPF, "LPF", 0, 1.0f, "LPF", &lowpassType},
+    {Band, "Band", 0, 0.0f, "Band", &onOffType},
+    {Mix, "Mix", 0, 1.0f, "Mix", &percentType},
+};
+
+HalfSpeed::HalfSpeed(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
+    registerParameters(parameters, parameterCount, parameterCount);
+}
+
+bool HalfSpeed::prepare(H3ProcessContext* newContext) {
+    H3Effect::prepare(newContext);
+    // The longest loop at the lowest tempo and speed, and half a second to spare
+    const auto length = int32_t((60.0 / lowestTempo * 16.0 * 0.75 + 0.5) * double(sampleRate));
+    for (DelayRing& side : recording) side.prepare(length + 1);
+    longestDelay = float(length) - longestFade * sampleRate;
+    tailLength = length;
+
+    for (EQBand* band : {&highpass, &lowpass, &liveHighpass, &liveLowpass}) {
+        band->prepare(sampleRate);
+        band->setDeferred(false);  // the frequencies glide by themselves
+    }
+    lowEnd.prepare(sampleRate);
+    highEnd.prepare(sampleRate);
+    updateTempo();
+    reapplyParameters();
+    snapGlides(wet, dry, lowShare, highShare, lowEnd, highEnd);
+    tuneBands();
+    presence = getParameter(On) > 0.5f ? 1.0f : 0.0f;
+    delay = previousDelay = 0.0f;
+    blend = 1.0f;
+    blendStep = 0.0f;
+    untilRestart = double(sampleRate);
+    isDue = hasRestarted = hasJumped = false;
+    return true;
+}
+
+void HalfSpeed::notify(uint32_t flags, double) {
+    updateTempo();
+    if (flags & (Transport::started | Transport::jumped)) hasJumped = true;
+}
+
+void HalfSpeed::updateTempo() {
+    const double tempo = context->tempo > 0.0 ? context->tempo : 120.0;
+    tempoFactor = 1.0;
+    while (tempo * tempoFactor < lowestTempo) tempoFactor *= 2.0;
+    samplesPerBeat = double(sampleRate) * 60.0 / (tempo * tempoFactor);
+}
+
+void HalfSpeed::setParameter(int32_t index, float value) {
+    H3Effect::setParameter(index, value);
+    switch (index) {
+        case LoopLength:
+            loopBeats = loopLengths[loopType.toStep(value)];
+            return;
+        case Mode:
+            slowdown = 0.25f * float(modeType.toStep(value) + 1);
+            return;
+        case HPF:
+        case LPF:
+        case Band:
+            updateBands();
+            return;
+        case Mix:
+            dry.set(dryGain(value));
+            wet.set(0.5f * wetGain(value));  // the recording reads twice the signal
+            return;
+        default:
+            return;
+    }
+}
+
+void HalfSpeed::updateBands() {
+    const float low = getParameter(HPF), high = getParameter(LPF);
+    const auto fraction = [&](const kxParameterType& type, float value) {        // of half the sample rate
+        return std::min(2.0f * type.toPlain(value) * inverseSampleRate, 0.91f);  // 20 kHz at 44.1 kHz
+    };
+    lowEnd.set(fraction(highpassType, low));
+    highEnd.set(fraction(lowpassType, high));
+    const bool isAlone = getParameter(Band) >= 0.5f;
+    lowShare.set(low > 0.0f && !isAlone ? 1.0f : 0.0f);
+    highShare.set(high < 1.0f && !isAlone ? 1.0f : 0.0f);
+}
+
+void HalfSpeed::tuneBands() {
+    constexpr float damping = 1.414f;
+    highpass.setBand(lowEnd.get(), damping, 0.0f, EQBand::Highpass, true);
+    liveLowpass.setBand(lowEnd.get(), damping, 0.0f, EQBand::Lowpass, true);
+    lowpass.setBand(highEnd.get(), damping, 0.0f, EQBand::Lowpass, true);
+    liveHighpass.setBand(highEnd.get(), damping, 0.0f, EQBand::Highpass, true);
+}
+
+// Loops start on the grid of the song, but not twice within a quarter of one.
+double HalfSpeed::samplesToRestart(int32_t samplesFromBlockStart) {
+    const double position = songPosition(*context) + samplesFromBlockStart * context->beatsPerSample;
+    const double passed = wrap(position * tempoFactor, loopBeats);
+    const double tolerance = hasJumped ? 0.01 : 0.5 / samplesPerBeat;  // beats: the start may be now
+    const double left = passed < tolerance ? 0.0 : loopBeats - passed;
+    if (left >= 0.25 * loopBeats) hasRestarted = false;
+    return (hasRestarted ? left + loopBeats : left) * samplesPerBeat;
+}
+
+void HalfSpeed::restart() {
+    previousDelay = delay;
+    delay = 0.0f;
+    blend = 0.0f;
+    const float halfLoop = float(0.5 * loopBeats * samplesPerBeat);
+    const float fade = smoothType.toPlain(getParameter(Smooth)) * 0.001f * sampleRate;
+    blendStep = 1.0f / std::min(halfLoop, fade);
+    isDue = false;
+    hasRestarted = true;
+}
+
+float HalfSpeed::fadeStep(Parameter time) const {
+    const int32_t choice = fadeType.toStep(getParameter(time));
+    if (choice < 2) return 1.0f / ((choice == 0 ? 0.005f : 0.02f) * sampleRate);
+    return 1.0f / float(0.25 * double(1 << (choice - 2)) * samplesPerBeat);
+}
+
+float HalfSpeed::readSlowed(int side) const {
+    const auto read = [&](float from) {
+        return recording[side].readSpread(std::min(from, float(recording[side].getLength() - 1)), slowdown);
+    };
+    return blend < 1.0f ? read(delay) * blend + read(previousDelay) * (1.0f - blend) : read(delay);
+}
+
+void HalfSpeed::playSlowed(float** in, int32_t frames, int32_t offset, int32_t samplesFromBlockStart) {
+    bool bandsMove = false;
+    for (int32_t i = 0; i < frames; ++i) {
+        if (int(lowEnd.next()) | int(highEnd.next())) bandsMove = true;
+        blend = std::min(blend + blendStep, 1.0f);
+        for (int side = 0; side < 2; ++side) {
+            const float input = in[side][offset + i];
+            lows.samples[side][i] = highs.samples[side][i] = input;
+            recording[side].push(input);
+            slowed.samples[side][i] = readSlowed(side);
+        }
+        delay += slowdown;
+        previousDelay += slowdown;
+        untilRestart -= 1.0;
+        if (untilRestart < 0.5 || delay >= longestDelay) isDue = true;
+        if (isDue && blend >= 1.0f) {
+            restart();
+            untilRestart = samplesToRestart(samplesFromBlockStart + i + 1);
+        }
+    }
+    if (bandsMove) tuneBands();
+}
+
+void HalfSpeed::mixPiece(float** in, float** out, int32_t frames, int32_t offset) {
+    slowed.filter(highpass, frames);
+    slowed.filter(lowpass, frames);
+    lows.filter(liveLowpass, frames);
+    highs.filter(liveHighpass, frames);
+    const float step = getParameter(On) > 0.5f ? fadeStep(FadeInTime) : -fadeStep(FadeOutTime);
+    for (int32_t i = 0; i < frames; ++i) {
+        presence = std::clamp(presence + step, 0.0f, 1.0f);
+        const float dryLevel = dry.next(), wetLevel = wet.next();
+        const float lowLevel = lowShare.next(), highLevel = highShare.next();
+        for (int side = 0; side < 2; ++side) {
+            const float input = in[side][offset + i];
+            const float all = lowLevel * lows.samples[side][i] + highLevel * highs.samples[side][i] +
+                              slowed.samples[side][i];
+            out[side][offset + i] = input + presence * (dryLevel * input + wetLevel * all - input);
+        }
+    }
+}
+
+void HalfSpeed::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+    if (!updateTail(frames, *flags)) {
+        snapGlides(wet, dry, lowShare, highShare);
+        return;
+    }
+    beginGlides(smoothingCoefficient, wet, dry, lowShare, highShare);
+    // A restart that was about to come stays when the song's position skips it by a few samples.
+    const double next = samplesToRestart(0);
+    if (hasJumped || untilRestart > frames || next < frames) untilRestart = next;
+    hasJumped = false;
+    for (int32_t done = 0; done < frames; done += pieceLength) {
+        const int32_t count = std::min(pieceLength, frames - done);
+        playSlowed(in, count, offset + done, done);
+        mixPiece(in, out, count, offset + done);
+    }
+}
+
+}  // namespace Zel::H3M

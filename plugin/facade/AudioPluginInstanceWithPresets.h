@@ -1,0 +1,61 @@
+#pragma once
+
+#include <atomic>
+#include <mutex>
+#include <span>
+
+#include "plugin/facade/PresetFile.h"
+#include "plugin/facade/PresetList.h"
+#include "plugin/facade/ProcessorMixins.h"
+
+namespace Zel {
+
+// A plug-in whose programs are the presets in its folders.
+class AudioPluginInstanceWithPresets : public juce::AudioPluginInstance,
+                                       public AudioPluginInstanceWithPresetsWrapper {
+public:
+    AudioPluginInstanceWithPresets* getInstanceWithPresets() override { return this; }
+
+    int getNumPrograms() override;  // 1 at least: some hosts can't bear none
+    int getCurrentProgram() override;
+    // Loads the preset, unless it is the current one: hosts set the program again after they restored a
+    // state.
+    void setCurrentProgram(int index) override;
+    const juce::String getProgramName(int index) override;
+    void changeProgramName(int, const juce::String&) override {}  // presets are renamed as files
+
+    bool presetFileExists(int index) const;
+    juce::String getPresetName(int index) const;  // empty beyond the list
+    // Looks into the folders again. The named preset is the current one then; without a name it stays.
+    void refreshPresetList(const juce::String& name);
+    // After the current preset has been saved.
+    void setCurrentPresetNameIfCurrent(const juce::String& name);
+
+    LoadStatus getLastLoadResult() const { return lastLoadResult; }
+    void setLastLoadResult(LoadStatus status) { lastLoadResult = status; }
+
+    // Takes over the state that a preset holds, but not its place among the programs.
+    virtual LoadStatus loadPresetState(std::span<const uint8_t> state) = 0;
+
+protected:
+    explicit AudioPluginInstanceWithPresets(const BusesProperties& buses) : AudioPluginInstance(buses) {}
+
+    // The list, the current program or its name is another one now.
+    virtual void programsChanged() = 0;
+    // Makes a restored preset the current one, wherever it is in the list by now. Nothing is loaded.
+    void restoreProgram(int index, const juce::String& name);
+
+    // Held by all work that is not the audio side's. Some hosts call from a thread of their own while the
+    // framework's message thread runs beside it.
+    mutable std::recursive_mutex messageSide;
+
+private:
+    int findPreset(const juce::String& name) const;  // -1 for none
+
+    PresetList presets;
+    int current = -1;  // -1 until a preset was chosen
+    juce::String currentName;
+    std::atomic<LoadStatus> lastLoadResult = LoadStatus::Valid;
+};
+
+}  // namespace Zel

@@ -1,0 +1,127 @@
+#include "plugin/processor/H3DREXSynthBase.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "plugin/facade/ContentFolders.h"
+
+namespace Zel {
+
+using namespace H3M;
+
+namespace {
+
+constexpr int longestSlice = 1024;  // frames that the engine renders at a time
+
+// Patches and instruments name files by their place in the content folder.
+class ContentPaths final : public DefaultH3PathHandler {
+public:
+    std::unique_ptr<H3File> openFile(const std::string& path) override {
+        return DefaultH3PathHandler::openFile(isAbsolutePath(path) ? path : root + "/" + path);
+    }
+
+private:
+    const std::string root = contentRoot().getFullPathName().toStdString();
+};
+
+// Before the engine makes its content manager.
+H3ProcessContext* withContentPaths(H3ProcessContext* context) {
+    setPathHandlerFactory(
+        []() -> std::unique_ptr<H3PathHandler> { return std::make_unique<ContentPaths>(); });
+    return context;
+}
+
+}  // namespace
+
+H3DREXSynthBase::H3DREXSynthBase(std::string_view patchState)
+    : AudioPluginInstanceWithPresets(
+          BusesProperties().withOutput("Output", juce::AudioChannelSet::stereo(), true)),
+      engine(withContentPaths(&context)),
+      patch(engine.addPatch(engine.loadPatchFromMemory(patchState))) {
+    const std::string folder = contentRoot().getFullPathName().toStdString();
+    for (int32_t part = 0; part < patch->getPartCount(); ++part)
+        patch->getPartDsp(part)->setProperty(Property::contentFolder, folder.c_str(),
+                                             int32_t(folder.size()) + 1);
+}
+
+H3DREXSynthBase::~H3DREXSynthBase() = default;
+
+bool H3DREXSynthBase::isBusesLayoutSupported(const BusesLayout& layout) const {
+    return layout.inputBuses.isEmpty() && layout.getMainOutputChannelSet() == juce::AudioChannelSet::stereo();
+}
+
+void H3DREXSynthBase::prepareEngine(double sampleRate, int blockSize) {
+    context.blockSize = std::max(1, blockSize);
+    context.setSampleRate(float(sampleRate));
+    engine.prepare(&context);
+}
+
+void H3DREXSynthBase::render(juce::AudioBuffer<float>& audio, const juce::MidiBuffer& midi) {
+    followHost();
+    const int frames = audio.getNumSamples();
+    const int slice = std::min(longestSlice, context.blockSize);  // the host may send more than it announced
+    auto event = midi.begin();
+    for (int start = 0; start < frames; start += slice) {
+        const int count = std::min(slice, frames - start);
+        const bool isLast = start + count == frames;
+        event = sendMidi(event, midi.end(), start, isLast ? INT_MAX : start + count);
+        float* outputs[] = {audio.getWritePointer(0, start), audio.getWritePointer(1, start)};
+        int32_t flags = ProcessFlag::inputSilent | ProcessFlag::outputSilent | ProcessFlag::outputsInvalid;
+        engine.process(nullptr, outputs, count, &flags, 0);
+    }
+    if (frames == 0) sendMidi(event, midi.end(), 0, INT_MAX);
+}
+
+juce::MidiBufferIterator H3DREXSynthBase::sendMidi(juce::MidiBufferIterator event,
+                                                   juce::MidiBufferIterator end, int start, int stop) {
+    for (; event != end && (*event).samplePosition < stop; ++event) {
+        const juce::MidiMessageMetadata message = *event;
+        if (message.numBytes > 3 || message.data[0] >= 0xF0) continue;
+        const auto byte = [&](int index) {
+            return index < message.numBytes ? message.data[index] : uint8_t(0);
+        };
+        engine.handleEvent(MidiRecord::at(message.samplePosition - start, byte(0), byte(1), byte(2)));
+    }
+    return event;
+}
+
+void H3DREXSynthBase::silenceNotes() {
+    constexpr uint8_t allSoundOff = 120, resetControllers = 121;
+    for (uint8_t channel = 0; channel < 16; ++channel)
+        for (const uint8_t controller : {resetControllers, allSoundOff})
+            engine.handleEvent(MidiRecord::at(0, 0xB0 | channel, controller, 0));
+}
+
+void H3DREXSynthBase::followHost() {
+    const juce::AudioPlayHead* const playHead = getPlayHead();
+    const auto position = playHead ? playHead->getPosition() : juce::nullopt;
+    if (!position) return;
+
+    uint32_t changes = 0;
+    double jump = 0.0;
+    const bool isPlaying = position->getIsPlaying();
+    if (isPlaying != context.playing) changes |= isPlaying ? Transport::started : Transport::stopped;
+    context.playing = isPlaying;
+
+    const double tempo = position->getBpm().orFallback(0.0);
+    if (tempo > 0.0 && std::isfinite(tempo) && context.setTempo(tempo)) changes |= Transport::tempoChanged;
+
+    if (const auto meter = position->getTimeSignature();
+        meter && meter->numerator > 0 && meter->denominator > 0) {
+        const double beatsPerBar = 4.0 / meter->denominator * meter->numerator;
+        if (std::abs(beatsPerBar - context.beatsPerBar) > 0.001) {
+            context.beatsPerBar = beatsPerBar;
+            changes |= Transport::meterChanged;
+        }
+    }
+
+    if (const auto beats = position->getPpqPosition(); isPlaying && beats && std::isfinite(*beats)) {
+        jump = *beats - context.position;
+        if (std::abs(jump) > 0.1) changes |= Transport::jumped;
+        context.position = *beats;
+        context.positionOrigin = 0.0;
+    }
+    if (changes != 0) engine.notify(changes, jump);
+}
+
+}  // namespace Zel

@@ -1,0 +1,158 @@
+#include "plugin/processor/HostParameters.h"
+
+#include <algorithm>
+
+#include "engine/parameters/kxParameterType.h"
+
+namespace Zel {
+
+using namespace H3M;
+
+// Hears the engine, mostly on the audio side. It also lets instruments start their voices.
+class HostParameters::Observer final : public kxObserver {
+public:
+    // first: the place of the part's first parameter in the row.
+    Observer(HostParameters& parameters, int32_t first, int32_t count)
+        : parameters(parameters), first(first), count(count) {}
+
+    int32_t notify(kxDSP*, int32_t code, int32_t index, float, void* data, int32_t) override {
+        if (code == ObserverCode::mayVoiceStart) *static_cast<int32_t*>(data) = 1;
+        if (code == ObserverCode::infoChanged)
+            parameters.didInfoChange.store(true, std::memory_order_relaxed);
+        if (code == ObserverCode::parameterChanged && index >= 0 && index < count)
+            parameters.mailbox.engineSet(first + index);
+        return 0;
+    }
+
+private:
+    HostParameters& parameters;
+    const int32_t first;
+    const int32_t count;
+};
+
+// What the framework knows of one parameter.
+class HostParameters::Adapter final : public juce::AudioProcessorParameterWithID {
+public:
+    Adapter(HostParameters& parameters, int32_t index, const char* name)
+        : AudioProcessorParameterWithID(juce::ParameterID(juce::String(parameters.getKey(index)), 1), name),
+          parameters(parameters),
+          index(index) {}
+
+    float getValue() const override { return parameters.get(index); }
+    void setValue(float value) override { parameters.set(index, value); }
+    float getDefaultValue() const override { return parameters.getDefault(index); }
+
+    juce::String getName(int maximumLength) const override {
+        const std::lock_guard lock(parameters.messageSide);
+        const char* const present = parameters.getInfo(index).name;
+        return juce::String::fromUTF8(present ? present : "").substring(0, maximumLength);
+    }
+    int getNumSteps() const override {
+        const std::lock_guard lock(parameters.messageSide);
+        const kxParameterType* const type = parameters.getInfo(index).type;
+        const int32_t steps = type ? type->getStepCount() : 0;
+        return steps > 0 ? steps + 1 : juce::AudioProcessor::getDefaultNumParameterSteps();
+    }
+    bool isDiscrete() const override {
+        return getNumSteps() != juce::AudioProcessor::getDefaultNumParameterSteps();
+    }
+    juce::String getText(float value, int maximumLength) const override {
+        const juce::String text = parameters.getText(index, value);
+        return maximumLength > 0 ? text.substring(0, maximumLength) : text;
+    }
+    float getValueForText(const juce::String& text) const override {
+        return parameters.parseText(index, text);
+    }
+
+private:
+    HostParameters& parameters;
+    const int32_t index;
+};
+
+std::vector<HostParameters::Place> HostParameters::findPlaces(const H3Patch& patch) {
+    std::vector<Place> places;
+    for (int32_t part = 0; part < patch.getPartCount(); ++part) {
+        const kxDSP& dsp = *patch.getPartDsp(part);
+        // A second part's keys get its number, so that each is unique.
+        const std::string prefix = part == 0 ? "" : std::to_string(part + 1) + ".";
+        for (int32_t index = 0; index < dsp.getParameterCount(false); ++index) {
+            const kxParameterInfo& info = *dsp.getParameterInfo(index);
+            places.push_back({part, index, prefix + info.key, info.defaultValue});
+        }
+    }
+    return places;
+}
+
+HostParameters::HostParameters(juce::AudioPluginInstance& processor, H3Patch& patch,
+                               std::recursive_mutex& messageSide)
+    : patch(patch), messageSide(messageSide), places(findPlaces(patch)), mailbox(int32_t(places.size())) {
+    for (int32_t index = 0; index < size(); ++index) {
+        const Place& place = places[size_t(index)];
+        mailbox.initialise(index, patch.getPartParameter(place.part, place.index));
+        processor.addHostedParameter(std::make_unique<Adapter>(*this, index, getInfo(index).name));
+    }
+    int32_t first = 0;
+    for (int32_t part = 0; part < patch.getPartCount(); ++part) {
+        const int32_t count = patch.getPartDsp(part)->getParameterCount(false);
+        patch.getPartDsp(part)->setObserver(std::make_unique<Observer>(*this, first, count));
+        first += count;
+    }
+}
+
+HostParameters::~HostParameters() {
+    for (int32_t part = 0; part < patch.getPartCount(); ++part) patch.getPartDsp(part)->setObserver(nullptr);
+}
+
+int32_t HostParameters::find(std::string_view key) const {
+    const auto place =
+        std::find_if(places.begin(), places.end(), [key](const Place& place) { return place.key == key; });
+    return place == places.end() ? -1 : int32_t(place - places.begin());
+}
+
+const kxParameterInfo& HostParameters::getInfo(int32_t index) const {
+    const Place& place = places[size_t(index)];
+    return *patch.getPartParameterInfo(place.part, place.index);
+}
+
+bool HostParameters::isHidden(int32_t index) const {
+    const Place& place = places[size_t(index)];
+    return patch.getPartDsp(place.part)->isParameterHidden(place.index);
+}
+
+void HostParameters::set(int32_t index, float value) {
+    if (!(value >= 0.0f)) value = 0.0f;  // nor NaN
+    mailbox.post(index, std::min(value, 1.0f));
+    wereEdited.store(true, std::memory_order_relaxed);
+}
+
+void HostParameters::setAll(std::span<const float> values, bool tellHost) {
+    const ParameterMailbox::Batch batch(mailbox);
+    for (int32_t index = 0; index < size(); ++index) {
+        if (tellHost && values[size_t(index)] != get(index)) news.push_back(index);
+        mailbox.post(index, values[size_t(index)]);
+    }
+    wereEdited.store(false, std::memory_order_relaxed);
+}
+
+void HostParameters::followEngine() {
+    mailbox.fetchChanges(
+        [this](int32_t index) {
+            return patch.getPartParameter(places[size_t(index)].part, places[size_t(index)].index);
+        },
+        [this](int32_t index) { news.push_back(index); });
+}
+
+juce::String HostParameters::getText(int32_t index, float value) const {
+    const std::lock_guard lock(messageSide);
+    const kxParameterType* const type = getInfo(index).type;
+    return type ? juce::String::fromUTF8(type->formatText(value).c_str()) : juce::String();
+}
+
+float HostParameters::parseText(int32_t index, const juce::String& text) const {
+    const std::lock_guard lock(messageSide);
+    const kxParameterType* const type = getInfo(index).type;
+    const float present = get(index);
+    return type ? std::clamp(type->parseText(text.toStdString(), present), 0.0f, 1.0f) : present;
+}
+
+}  // namespace Zel

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <juce_audio_processors/juce_audio_processors.h>
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/patch/H3Patch.h"
+#include "plugin/processor/ParameterMailbox.h"
+
+namespace Zel {
+
+// The parameters of a patch's parts in one row, as the host sees them. The host and the editor set them from
+// any thread; the engine gets them on the audio side.
+class HostParameters {
+public:
+    // Gives the processor a parameter for each. The mutex guards the message side of the engine; what needs
+    // it held says so.
+    HostParameters(juce::AudioPluginInstance& processor, H3M::H3Patch& patch,
+                   std::recursive_mutex& messageSide);
+    ~HostParameters();
+
+    int32_t size() const { return int32_t(places.size()); }
+    int32_t find(std::string_view key) const;  // -1 for none
+    const std::string& getKey(int32_t index) const { return places[size_t(index)].key; }
+    float getDefault(int32_t index) const { return places[size_t(index)].defaultValue; }
+    // As it is at present: names and types of some depend on others. Mutex held.
+    const H3M::kxParameterInfo& getInfo(int32_t index) const;
+    bool isHidden(int32_t index) const;  // mutex held
+
+    float get(int32_t index) const { return mailbox.get(index); }
+    void set(int32_t index, float value);
+    // A whole state, one value for each. The host hears of it if it isn't the one who loads it. Mutex held.
+    void setAll(std::span<const float> values, bool tellHost);
+
+    juce::String getText(int32_t index, float value) const;
+    float parseText(int32_t index,
+                    const juce::String& text) const;  // the present value when it means nothing
+
+    // Sets in the engine what has come since, and calls tell(index, value) for each. Answers whether there
+    // was any. Audio side.
+    template <class Tell>
+    bool deliver(Tell&& tell) {
+        return mailbox.deliver([&](int32_t index, float value) {
+            const Place& place = places[size_t(index)];
+            patch.setPartParameterByIndex(place.part, place.index, value);
+            tell(index, value);
+        });
+    }
+    // Takes over what the engine has changed by itself. Mutex held.
+    void followEngine();
+    // What the host has yet to hear of. Mutex held.
+    std::vector<int32_t> takeNews() { return std::exchange(news, {}); }
+
+    // Since they were last set to false:
+    std::atomic<bool> wereEdited = false;     // by the host or the editor
+    std::atomic<bool> didInfoChange = false;  // names, ranges or texts
+
+private:
+    class Adapter;
+    class Observer;
+    struct Place {
+        int32_t part;
+        int32_t index;
+        std::string key;
+        float defaultValue;
+    };
+    static std::vector<Place> findPlaces(const H3M::H3Patch& patch);
+
+    H3M::H3Patch& patch;
+    std::recursive_mutex& messageSide;
+    const std::vector<Place> places;
+    ParameterMailbox mailbox;
+    std::vector<int32_t> news;
+};
+
+}  // namespace Zel

@@ -1,0 +1,109 @@
+#pragma once
+
+#include <atomic>
+#include <bit>
+#include <cstdint>
+#include <memory>
+
+namespace Zel {
+
+// Takes parameter values from the host, the editor and loaded states to the engine, where only the audio side
+// may set them. A value that comes before the one ahead of it was fetched replaces it.
+class ParameterMailbox {
+public:
+    explicit ParameterMailbox(int32_t count)
+        : cells(new std::atomic<Cell>[size_t(count)]()), posted(count), changed(count) {}
+    void initialise(int32_t index, float value) { cells[index] = Cell{value, 0}; }
+
+    float get(int32_t index) const {
+        return cells[index].load(std::memory_order_relaxed).value;
+    }                                        // any thread
+    void post(int32_t index, float value) {  // any thread
+        cells[index].store({value, 1}, std::memory_order_release);
+        posted.add(index);
+    }
+
+    // While it lives no delivery begins, so that a whole state takes effect at once.
+    class Batch {
+    public:
+        explicit Batch(ParameterMailbox& mailbox) : mailbox(mailbox) { ++mailbox.batches; }
+        ~Batch() { --mailbox.batches; }
+        Batch(const Batch&) = delete;
+        Batch& operator=(const Batch&) = delete;
+
+    private:
+        ParameterMailbox& mailbox;
+    };
+
+    // Calls set(index, value) for all that has come, in the order of indices. Answers whether there was any.
+    // Audio side.
+    template <class Set>
+    bool deliver(Set&& set) {
+        if (batches.load(std::memory_order_acquire) != 0) return false;
+        bool any = false;
+        posted.forEach([&](int32_t index) {
+            Cell cell = cells[index].load(std::memory_order_acquire);
+            if (!cell.waits) return;
+            any = true;
+            delivering = index;
+            set(index, cell.value);
+            delivering = -1;
+            // Only now, so that until then nobody takes the engine's former value for news. A newer one that
+            // came meanwhile is in the next delivery.
+            cells[index].compare_exchange_strong(cell, {cell.value, 0}, std::memory_order_relaxed);
+        });
+        return any;
+    }
+
+    // The engine has set a parameter, by itself or because of a delivery. Audio side.
+    void engineSet(int32_t index) {
+        if (index != delivering) changed.add(index);
+    }
+    // Takes over what the engine has changed by itself: read(index) answers its value. Calls tell(index) for
+    // each that is new. One thread at a time, not the audio side.
+    template <class Read, class Tell>
+    void fetchChanges(Read&& read, Tell&& tell) {
+        changed.forEach([&](int32_t index) {
+            Cell cell = cells[index].load(std::memory_order_relaxed);
+            if (cell.waits) return;  // what is on its way wins
+            const float value = read(index);
+            if (value != cell.value && cells[index].compare_exchange_strong(cell, {value, 0})) tell(index);
+        });
+    }
+
+private:
+    struct alignas(8) Cell {
+        float value = 0.0f;
+        uint32_t waits = 0;  // to be delivered: 0 or 1
+    };
+
+    // A set of indices that one thread adds to while another empties it.
+    class IndexSet {
+    public:
+        explicit IndexSet(int32_t count)
+            : wordCount((count + 63) / 64), words(new std::atomic<uint64_t>[size_t(wordCount)]()) {}
+        void add(int32_t index) {
+            words[index / 64].fetch_or(uint64_t(1) << index % 64, std::memory_order_release);
+        }
+        template <class Visit>
+        void forEach(Visit&& visit) {
+            for (int32_t word = 0; word < wordCount; ++word) {
+                if (words[word].load(std::memory_order_relaxed) == 0) continue;
+                uint64_t bits = words[word].exchange(0, std::memory_order_acquire);  // pairs with add
+                for (; bits != 0; bits &= bits - 1) visit(64 * word + std::countr_zero(bits));
+            }
+        }
+
+    private:
+        const int32_t wordCount;
+        const std::unique_ptr<std::atomic<uint64_t>[]> words;
+    };
+
+    const std::unique_ptr<std::atomic<Cell>[]> cells;
+    IndexSet posted;
+    IndexSet changed;
+    std::atomic<int32_t> batches = 0;
+    int32_t delivering = -1;  // audio side
+};
+
+}  // namespace Zel

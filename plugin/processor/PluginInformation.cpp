@@ -1,0 +1,34 @@
+#include "plugin/processor/PluginInformation.h"
+
+namespace Zel {
+
+juce::String PluginInformation::getInfoName(int info) {
+    constexpr const char* names[count] = {"Output Left", "Output Right", "Voices", "Preset"};
+    return info >= 0 && info < count ? names[info] : "";
+}
+
+std::pair<float, float> PluginInformation::getInfoRange(int info) {
+    return {0.0f, info == Voices ? float(H3M::H3VoiceManager::maxVoices) : 1.0f};
+}
+
+juce::String PluginInformation::getInfoText(int info) {
+    if (info == Preset) return preset;
+    return isNumber(info) ? juce::String(values[size_t(info)]) : juce::String();
+}
+
+void PluginInformation::updateInformation(H3M::H3Patch& patch, const juce::String& presetName) {
+    int32_t size = 0;
+    std::array<float, Preset> present = {};
+    if (const auto* meters =
+            static_cast<const float*>(patch.getProperty(H3M::PatchProperty::StereoMeter, &size)))
+        std::copy_n(meters, 2, present.begin());
+    if (const auto* voices =
+            static_cast<const int32_t*>(patch.getProperty(H3M::PatchProperty::Voices, &size)))
+        present[Voices] = float(*voices);
+    if (present == values && presetName == preset) return;
+    values = present;
+    preset = presetName;
+    ++changes;
+}
+
+}  // namespace Zel

@@ -1,0 +1,171 @@
+#include "plugin/processor/PluginWrapperBase.h"
+
+#include <iterator>
+
+#include "engine/instruments/fm/VO6Parameters.h"
+
+namespace Zel {
+
+using AudioSide = PluginThreadQueues::AudioSide;
+
+PluginWrapperBase::PluginWrapperBase() {
+    refreshPresetList({});
+    setCurrentProgram(0);
+    parameters.takeNews();  // the host asks when it is ready
+    audioSideThread.start();
+    startTimerHz(20);
+}
+
+PluginWrapperBase::~PluginWrapperBase() {
+    stopTimer();
+    audioSideThread.stop();
+    queues.stop();
+    settings->saveIfNeeded();
+}
+
+// Audio side
+
+void PluginWrapperBase::processBlock(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) {
+    audioSideThread.blockStarted();
+    if (isNonRealtime()) idleInTime(audio.getNumSamples());
+    const AudioSide audioSide(queues);
+    serviceAudioSide();
+    if (notesEndDue.exchange(false, std::memory_order_relaxed)) silenceNotes();
+    render(audio, midi);
+}
+
+void PluginWrapperBase::processBlockBypassed(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) {
+    processBlock(audio, midi);
+    audio.clear();
+}
+
+bool PluginWrapperBase::serviceAudioSide() {
+    const bool hadCalls = queues.serviceAudioSide();
+    return parameters.deliver([this](int index, float value) { facade.parameterWasSet(index, value); }) ||
+           hadCalls;
+}
+
+// Faster than real time the message thread would come too late with effects and samples: what it does 20
+// times a second is done here.
+void PluginWrapperBase::idleInTime(int frames) {
+    framesToIdle -= frames;
+    if (framesToIdle > 0) return;
+    framesToIdle = int(getSampleRate() / 20.0);
+    const std::lock_guard lock(messageSide);
+    engine.idle();
+}
+
+// Message side
+
+void PluginWrapperBase::prepareToPlay(double sampleRate, int blockSize) {
+    const std::lock_guard lock(messageSide);
+    const AudioSide audioSide(queues);
+    serviceAudioSide();
+    prepareEngine(sampleRate, blockSize);
+    framesToIdle = 0;
+    isPrepared = true;
+}
+
+void PluginWrapperBase::releaseResources() {
+    const std::lock_guard lock(messageSide);
+    isPrepared = false;
+}
+
+void PluginWrapperBase::timerCallback() {
+    std::vector<int32_t> news;
+    {
+        const std::lock_guard lock(messageSide);
+        engine.idle();
+        parameters.followEngine();
+        news = parameters.takeNews();
+        updateInformation(*patch, getProgramName(getCurrentProgram()));
+    }
+    // Without the lock: the host may wait for another thread that needs it.
+    for (const int32_t index : news)
+        getParameters()[index]->sendValueChangedMessageToListeners(parameters.get(index));
+    if (parameters.didInfoChange.exchange(false, std::memory_order_relaxed)) {
+        updateHostDisplay(ChangeDetails().withParameterInfoChanged(true));
+        facade.layoutChanged();
+    }
+    facade.presetModified.set(parameters.wereEdited.load(std::memory_order_relaxed));
+}
+
+void PluginWrapperBase::programsChanged() {
+    updateHostDisplay(ChangeDetails().withProgramChanged(true));
+    facade.programsChanged();
+}
+
+juce::AudioProcessorEditor* PluginWrapperBase::createEditor() {
+    return new juce::GenericAudioProcessorEditor(*this);
+}
+
+juce::String PluginWrapperBase::getParameterGroupName(int index) {
+    if (!juce::isPositiveAndBelow(index, parameters.size())) return {};
+    const std::lock_guard lock(messageSide);
+    const uint32_t group = parameters.getInfo(index).group;
+    return group < std::size(H3M::VO6::groupNames) ? H3M::VO6::groupNames[group] : "";
+}
+
+bool PluginWrapperBase::shouldBeHidden(int index) {
+    const std::lock_guard lock(messageSide);
+    return juce::isPositiveAndBelow(index, parameters.size()) && parameters.isHidden(index);
+}
+
+// State
+
+void PluginWrapperBase::getStateInformation(juce::MemoryBlock& state) {
+    const std::lock_guard lock(messageSide);
+    parameters.followEngine();
+    SessionState session;
+    session.program = getCurrentProgram();
+    session.presetName = getProgramName(session.program).toStdString();
+    for (int32_t index = 0; index < parameters.size(); ++index)
+        session.values.emplace_back(parameters.getKey(index), parameters.get(index));
+    const std::vector<uint8_t> bytes = writeSessionState(session, name, version);
+    state.replaceAll(bytes.data(), bytes.size());
+}
+
+void PluginWrapperBase::setStateInformation(const void* data, int size) {
+    {
+        const std::lock_guard lock(messageSide);
+        const SessionStateResult result =
+            readSessionState({static_cast<const uint8_t*>(data), size_t(std::max(size, 0))}, name, version);
+        setLastLoadResult(takeOver(result, false));
+        if (getLastLoadResult() != LoadStatus::Valid) return;
+        restoreProgram(result.state.program, juce::String::fromUTF8(result.state.presetName.c_str()));
+    }
+    programsChanged();
+}
+
+LoadStatus PluginWrapperBase::loadPresetState(std::span<const uint8_t> state) {
+    const std::lock_guard lock(messageSide);
+    return takeOver(readSessionState(state, name, version), true);
+}
+
+// Parameters that the state doesn't know, as those of later versions, get their defaults.
+LoadStatus PluginWrapperBase::takeOver(const SessionStateResult& result, bool tellHost) {
+    if (result.status != LoadStatus::Valid) return result.status;
+    std::vector<float> values;
+    for (int32_t index = 0; index < parameters.size(); ++index)
+        values.push_back(parameters.getDefault(index));
+    for (const auto& [key, value] : result.state.values) {
+        const int32_t index = parameters.find(key);
+        if (index < 0) return LoadStatus::ParameterMismatch;
+        values[size_t(index)] = value;
+    }
+    parameters.setAll(values, tellHost);
+    settle();
+    return LoadStatus::Valid;
+}
+
+// While the host has the plug-in switched off, what was posted takes effect at once.
+void PluginWrapperBase::settle() {
+    if (isPrepared) return;
+    {
+        const AudioSide audioSide(queues);
+        serviceAudioSide();
+    }
+    engine.idle();
+}
+
+}  // namespace Zel

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "plugin/facade/PluginWrapper.h"
+#include "plugin/facade/SettingsStore.h"
+#include "plugin/processor/HostParameters.h"
+#include "plugin/processor/PluginInformation.h"
+#include "plugin/processor/SessionState.h"
+#include "plugin/processor/Vo6Synth.h"
+#include "plugin/threads/AudioSideThread.h"
+
+namespace Zel {
+
+// The plug-in as hosts load it: the instrument with its parameters, state and threads.
+//
+// Three sides meet here. The audio side plays and sets the engine's parameters. The message side does
+// everything else with the engine, under its mutex. The host and the editor ask and post from wherever they
+// are.
+class PluginWrapperBase final : public Vo6Synth,
+                                public AudioPluginInstanceExtendedParameterText,
+                                public AudioPluginInstanceExtendedParameterTextToValue,
+                                public AudioPluginInstanceExtendedParameters,
+                                public AudioPluginInstanceExtendedParameterShouldBeHidden,
+                                public PluginInformation,
+                                private juce::Timer {
+public:
+    PluginWrapperBase();
+    ~PluginWrapperBase() override;
+
+    PluginWrapper& getFacade() { return facade; }
+    PluginThreadQueues& getQueues() { return queues; }
+    SettingsStore& getSettings() { return *settings; }
+
+    // Playing
+
+    void prepareToPlay(double sampleRate, int blockSize) override;
+    void releaseResources() override;
+    void reset() override { notesEndDue = true; }
+    void processBlock(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) override;
+    using AudioProcessor::processBlock;
+    // Hears its notes all the same, or they would hang afterwards.
+    void processBlockBypassed(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) override;
+    using AudioProcessor::processBlockBypassed;
+
+    // State
+
+    void getStateInformation(juce::MemoryBlock& state) override;
+    void setStateInformation(const void* data, int size) override;  // getLastLoadResult tells how it went
+    LoadStatus loadPresetState(std::span<const uint8_t> state) override;
+
+    // Parameters
+
+    juce::String getTextForValue(int index, float value) override { return parameters.getText(index, value); }
+    float getValueForText(int index, const juce::String& text) override {
+        return parameters.parseText(index, text);
+    }
+    juce::String getParameterGroupName(int index) override;
+    juce::juce_wchar getParameterSubMenuCharacter(int) override { return 0; }
+    bool shouldBeHidden(int index) override;
+
+    bool hasEditor() const override { return true; }
+    juce::AudioProcessorEditor* createEditor() override;
+
+private:
+    bool serviceAudioSide();
+    void idleInTime(int frames);
+    void settle();
+    void timerCallback() override;
+    void programsChanged() override;
+    LoadStatus takeOver(const SessionStateResult& result, bool tellHost);
+
+    HostParameters parameters{*this, *patch, messageSide};
+    PluginThreadQueues queues;
+    PluginWrapper facade{this, &queues};
+    const juce::SharedResourcePointer<SettingsStore> settings;
+
+    bool isPrepared = false;  // message side
+    std::atomic<bool> notesEndDue = false;
+    int framesToIdle = 0;  // while rendering offline; audio side
+
+    AudioSideThread audioSideThread{[this] {
+        const PluginThreadQueues::AudioSide audioSide(queues, std::try_to_lock);
+        return audioSide && serviceAudioSide();
+    }};
+};
+
+}  // namespace Zel

@@ -1,0 +1,145 @@
+#include <gtest/gtest.h>
+
+#include "plugin/facade/ContentFolders.h"
+#include "plugin/processor/PluginWrapperBase.h"
+#include "tests/support/PluginContent.h"
+
+using namespace Zel;
+
+namespace {
+
+class Presets : public testing::Test {
+protected:
+    const juce::ScopedJuceInitialiser_GUI juce;
+    PluginContent content;
+
+    static float levelOf(PluginWrapperBase& plugin) {
+        for (juce::AudioProcessorParameter* parameter : plugin.getParameters())
+            if (parameter->getName(100) == "Level") return parameter->getValue();
+        return -1.0f;
+    }
+    static std::vector<uint8_t> stateOf(PluginWrapperBase& plugin) {
+        juce::MemoryBlock block;
+        plugin.getStateInformation(block);
+        return {block.begin(), block.end()};
+    }
+};
+
+juce::StringArray programsOf(PluginWrapperBase& plugin) {
+    juce::StringArray names;
+    for (int index = 0; index < plugin.getNumPrograms(); ++index) names.add(plugin.getProgramName(index));
+    return names;
+}
+
+}  // namespace
+
+TEST_F(Presets, AreThePrograms) {
+    content.addPreset("Bass-Deep-Low 10", {{"Level", 0.25f}});
+    content.addPreset("Bass-Deep-Low 9", {{"Level", 0.5f}});
+    content.addPreset("Alone", {}, "Live");
+    PluginWrapperBase plugin;
+    EXPECT_EQ(programsOf(plugin), juce::StringArray("Bass-Deep-Low 9", "Bass-Deep-Low 10", "Alone"));
+    EXPECT_EQ(levelOf(plugin), 0.5f) << "the first one is there from the start";
+    plugin.setCurrentProgram(1);
+    EXPECT_EQ(levelOf(plugin), 0.25f);
+    EXPECT_EQ(plugin.getCurrentProgram(), 1);
+
+    const PresetList list = buildPresetList(plugin.getPluginDescription());
+    EXPECT_EQ(list[0].category + "/" + list[0].subCategory, "Bass/Deep");
+    EXPECT_EQ(list[2].bank + "/" + list[2].category, "Live/");
+    EXPECT_EQ(list[2].kind, PresetListEntry::SubFolder);
+}
+
+TEST_F(Presets, WithoutAnyTheBuiltInSoundIsTheProgram) {
+    PluginWrapperBase plugin;
+    EXPECT_EQ(plugin.getNumPrograms(), 1);
+    plugin.setCurrentProgram(0);
+    EXPECT_EQ(plugin.getCurrentProgram(), 0);
+    EXPECT_EQ(plugin.getLastLoadResult(), LoadStatus::Valid);
+}
+
+TEST_F(Presets, AUsersOwnAppearsOnceItIsSaved) {
+    content.addPreset("First", {});
+    PluginWrapperBase plugin;
+    const juce::PluginDescription description = plugin.getPluginDescription();
+    const juce::File folder = userPresetFolder(description, true);
+    EXPECT_TRUE(folder.getFullPathName().endsWith(
+        "ZEL Zavir Technology/Plugin Presets/Instruments/ZEL Zavir Technology Kyt-9"));
+    plugin.getParameters()[0]->setValue(0.125f);
+    EXPECT_EQ(writePresetFile(folder.getChildFile("Mine.xpl"), stateOf(plugin), description, "Mine").code, 0);
+    plugin.refreshPresetList("Mine");
+    EXPECT_EQ(plugin.getProgramName(plugin.getCurrentProgram()), "Mine");
+    plugin.setCurrentProgram(0);
+    plugin.setCurrentProgram(1);
+    EXPECT_EQ(plugin.getParameters()[0]->getValue(), 0.125f);
+
+    folder.getChildFile("Mine.xpl").deleteFile();
+    plugin.refreshPresetList({});
+    EXPECT_EQ(programsOf(plugin), juce::StringArray("Mine"))
+        << "the sound is still that one, whatever the list holds";
+}
+
+TEST_F(Presets, ThatAreNoGoodChangeNothing) {
+    content.addPreset("A good one", {{"Level", 0.25f}});
+    const juce::File broken = content.addPreset("Broken", {});
+    PluginWrapperBase plugin;
+    const std::vector<uint8_t> before = stateOf(plugin);
+    const juce::String text = broken.loadFileAsString();
+    const struct {
+        juce::String text;
+        LoadStatus status;
+    } cases[] = {
+        {"", LoadStatus::ParseError},
+        {"<Other/>", LoadStatus::ParseError},
+        {text.substring(0, 60), LoadStatus::OtherPlugin},
+        {text.replace("4b797439", "4b797438"), LoadStatus::OtherPlugin},
+        {text.upToFirstOccurrenceOf("<State>", true, false) + "SzlTMQ==", LoadStatus::InvalidData},
+        {text.upToFirstOccurrenceOf("<State>", true, false) + "?", LoadStatus::InvalidData},
+    };
+    for (const auto& [content, status] : cases) {
+        broken.replaceWithText(content);
+        plugin.setCurrentProgram(1);
+        EXPECT_EQ(getLoadStatusText(plugin.getLastLoadResult()), getLoadStatusText(status)) << content;
+        EXPECT_EQ(plugin.getCurrentProgram(), 0);
+        EXPECT_EQ(stateOf(plugin), before);
+    }
+    content.addPreset("Broken", {{"Unknown", 0.5f}});
+    plugin.setCurrentProgram(1);
+    EXPECT_EQ(plugin.getLastLoadResult(), LoadStatus::ParameterMismatch);
+    EXPECT_EQ(loadPresetFile(broken, nullptr), LoadStatus::NotReady);
+}
+
+TEST_F(Presets, AFailedSaveKeepsTheOldFile) {
+    const juce::File file = content.addPreset("Old", {});
+    const juce::String text = file.loadFileAsString();
+    const juce::File folder = file.getParentDirectory();
+    // A folder in the way of the new file, and one that isn't there.
+    const juce::File blocked = folder.getChildFile("Blocked.xpl");
+    blocked.getChildFile("full").create();
+    EXPECT_NE(writePresetFile(blocked, {}, {}, "").code, 0);
+    EXPECT_TRUE(blocked.getChildFile("full").exists());
+    const PresetWriteResult result = writePresetFile(folder.getChildFile("no/where.xpl"), {}, {}, "");
+    EXPECT_EQ(result.message, "File access failed");
+    EXPECT_EQ(file.loadFileAsString(), text);
+    EXPECT_EQ(folder.getNumberOfChildFiles(juce::File::findFilesAndDirectories), 2) << "nothing is left over";
+}
+
+TEST_F(Presets, ContentIsWhereTheUserSaysItIs) {
+    EXPECT_EQ(pagesFolder().getFullPathName(), juce::String(content.folder.path("content/Resources/Pages")));
+    ::unsetenv("KYT9_CONTENT");
+    EXPECT_EQ(contentRoot(),
+              juce::File::getSpecialLocation(juce::File::currentExecutableFile).getParentDirectory());
+    content.folder.write("home/.config/Ovek/RADEZU/HomePath64", "/some/where\n");
+    EXPECT_EQ(contentRoot().getFullPathName(), "/some/where");
+
+    juce::PluginDescription product;
+    product.manufacturerName = "Maker";
+    product.descriptiveName = "Thing";
+    content.folder.write("home/.config/Ovek/RADEZU/HomePath64", content.folder.path("root"));
+    content.folder.write("root/Maker/Thing/samples.big", "");
+    ContentFolderFinder finder;
+    EXPECT_EQ(findProductContentFolder(finder, product).getFullPathName(),
+              juce::String(content.folder.path("root/Maker/Thing")));
+    product.descriptiveName = "Other";
+    EXPECT_EQ(findProductContentFolder(finder, product), juce::File());
+}

@@ -1,0 +1,169 @@
+#include "plugin/processor/PluginWrapperBase.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <cmath>
+#include <memory>
+#include <thread>
+
+#include "tests/support/PluginContent.h"
+#include "tests/support/RealtimeGuard.h"
+
+using namespace Zel;
+
+namespace {
+
+class Plugin : public testing::Test {
+protected:
+    static constexpr int blockSize = 64;
+
+    const juce::ScopedJuceInitialiser_GUI juce;
+    PluginContent content;
+    std::unique_ptr<PluginWrapperBase> plugin;
+    juce::AudioBuffer<float> audio{2, blockSize};
+    juce::MidiBuffer midi;
+
+    void create() {
+        plugin = std::make_unique<PluginWrapperBase>();
+        plugin->prepareToPlay(48000.0, blockSize);
+    }
+    int indexOf(const juce::String& key) const {
+        for (int index = 0; index < plugin->getParameters().size(); ++index)
+            if (plugin->getHostedParameter(index)->getParameterID() == key) return index;
+        ADD_FAILURE() << key;
+        return 0;
+    }
+    juce::AudioProcessorParameter& parameter(const juce::String& key) const {
+        return *plugin->getParameters()[indexOf(key)];
+    }
+    // Peak of a time, while the message thread does its work.
+    float play(double seconds) {
+        float peak = 0.0f;
+        for (int frames = int(48000 * seconds); frames > 0; frames -= blockSize) {
+            plugin->processBlock(audio, midi);
+            peak = std::max(peak, audio.getMagnitude(0, blockSize));
+            midi.clear();
+        }
+        juce::MessageManager::getInstance()->runDispatchLoopUntil(60);
+        return peak;
+    }
+    void noteOn(int key) { midi.addEvent(juce::MidiMessage::noteOn(1, key, uint8_t(100)), 0); }
+};
+class PluginThreads : public Plugin {};
+
+struct Listener final : PluginWrapperListener {
+    explicit Listener(PluginWrapper& wrapper) : wrapper(wrapper) { wrapper.addListener(this); }
+    ~Listener() override { wrapper.removeListener(this); }
+    void parameterChanged(PluginWrapper*, int, float value, float) override { log += "c" + text(value); }
+    void parameterChangedInGesture(PluginWrapper*, int, float value, float) override {
+        log += "g" + text(value);
+    }
+    void gestureBegan(PluginWrapper*, int) override { log += "("; }
+    void gestureEnded(PluginWrapper*, int) override { log += ")"; }
+    void processorChanged(PluginWrapper*) override { log += "p"; }
+    static juce::String text(float value) { return juce::String(value, 2); }
+    PluginWrapper& wrapper;
+    juce::String log;
+};
+
+}  // namespace
+
+TEST_F(Plugin, TheProcessCallOnlyPlays) {
+    content.addPreset("1 Chorus", {{"FxAType", 1.0f / 27}, {"Op1Level", 1.0f}});
+    content.addPreset("2 Phaser", {{"FxAType", 11.0f / 27}, {"FxM1Type", 21.0f / 27}});
+    create();
+    std::atomic<bool> done = false;
+    std::atomic<int> violations = 0, blocks = 0;
+    std::atomic<const char*> first = "";
+    std::thread host([&] {
+        juce::MidiBuffer notes;
+        notes.ensureSize(100);
+        while (!done) {
+            notes.clear();
+            notes.addEvent(juce::MidiMessage::noteOn(1, 40 + blocks % 40, uint8_t(100)), 5);
+            notes.addEvent(juce::MidiMessage::noteOff(1, 40 + (blocks + 7) % 40), 9);
+            const RealtimeGuard guard;
+            for (int index = 0; index < 200; ++index)
+                plugin->getParameters()[index]->setValue(float((blocks + index) % 100) / 100.0f);
+            plugin->processBlock(audio, notes);
+            if (guard.violations() > 0) first = guard.firstViolation();
+            violations += guard.violations();
+            ++blocks;
+        }
+    });
+    const int slot = indexOf("FxBType");
+    for (int round = 0; round < 40; ++round) {
+        plugin->setCurrentProgram(round % 2);
+        plugin->getFacade().setParameterNotifyingHost(slot, float(round % 28) / 27.0f);
+        juce::MessageManager::getInstance()->runDispatchLoopUntil(25);
+    }
+    done = true;
+    host.join();
+    EXPECT_EQ(violations, 0) << first;
+    EXPECT_GT(blocks, 100);
+}
+
+TEST_F(Plugin, TellsListenersOfChangesOnce) {
+    create();
+    PluginWrapper& facade = plugin->getFacade();
+    Listener listener(facade);
+    const int level = indexOf("Level");
+    plugin->getParameters()[level]->setValue(0.25f);  // the host
+    play(0.01);
+    EXPECT_EQ(listener.log, "c0.25");
+    listener.log.clear();
+
+    facade.beginGesture(level);
+    facade.setParameterNotifyingHost(level, 0.5f);
+    facade.endGestureLater(level);
+    facade.beginGesture(level);  // held again at once: one gesture
+    facade.setParameterNotifyingHostLater(level, 0.75f);
+    play(0.01);
+    facade.endGestureLater(level);
+    juce::MessageManager::getInstance()->runDispatchLoopUntil(300);
+    EXPECT_EQ(listener.log, "(g0.50g0.75)");
+    EXPECT_TRUE(facade.presetModified.get());
+    EXPECT_EQ(facade.getParameter(level), 0.75f);
+}
+
+TEST_F(Plugin, TextsAreTheEngines) {
+    create();
+    PluginWrapper& facade = plugin->getFacade();
+    const int poly = indexOf("Polyphony");
+    const float value = facade.valueForText(poly, "8");
+    EXPECT_TRUE(facade.textForValue(poly, value).startsWith("8")) << facade.textForValue(poly, value);
+    EXPECT_EQ(facade.displayText(poly, value).size(), 1);
+    EXPECT_LT(facade.getParameterNumSteps(poly), 1000);
+    EXPECT_EQ(facade.getParameterNumSteps(indexOf("Level")), 2147483647);
+    EXPECT_EQ(facade.valueForText(poly, "nonsense"), facade.getParameter(poly));
+}
+
+TEST_F(Plugin, AnIdleHostGetsItsChangesToo) {
+    create();
+    bool called = false;
+    plugin->getQueues().pushToAudioSide([&] { called = true; }, nullptr);
+    parameter("FxAType").setValue(1.0f / 27);  // chorus
+    juce::MessageManager::getInstance()->runDispatchLoopUntil(2300);
+    EXPECT_TRUE(called);
+    EXPECT_FALSE(plugin->shouldBeHidden(indexOf("FxAType") + 1));
+}
+
+TEST_F(Plugin, RendersOfflineWithItsEffects) {
+    content.addPreset("Echo", {{"FxM1Type", 5.0f / 27}});
+    create();
+    plugin->setNonRealtime(true);
+    parameter("FxM2Type").setValue(1.0f / 27);
+    noteOn(60);
+    for (int i = 0; i < 48000 / blockSize; ++i) plugin->processBlock(audio, midi);
+    EXPECT_FALSE(plugin->shouldBeHidden(indexOf("FxM2Type") + 1));
+}
+
+TEST_F(Plugin, FollowsABlockLongerThanAnnounced) {
+    create();
+    juce::AudioBuffer<float> longer(2, 5000);
+    midi.addEvent(juce::MidiMessage::noteOn(1, 60, uint8_t(100)), 4000);
+    plugin->processBlock(longer, midi);
+    EXPECT_EQ(longer.getMagnitude(0, 4000), 0.0f);
+    EXPECT_GT(longer.getMagnitude(4000, 1000), 0.0f);
+}

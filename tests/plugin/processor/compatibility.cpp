@@ -1,0 +1,59 @@
+// Sessions, presets and automation of earlier versions go on working. The files in fixtures/ are never
+// changed, only added to: a parameter that is new goes to the end of parameters.txt.
+#include <gtest/gtest.h>
+
+#include <charconv>
+#include <map>
+#include <set>
+
+#include "plugin/processor/PluginWrapperBase.h"
+#include "tests/support/PluginContent.h"
+
+using namespace Zel;
+
+namespace {
+
+const juce::File fixtures(KYT9_TESTS "/plugin/processor/fixtures");
+
+class Compatibility : public testing::Test {
+protected:
+    const juce::ScopedJuceInitialiser_GUI juce;
+    PluginContent content;
+    PluginWrapperBase plugin;
+};
+
+}  // namespace
+
+TEST_F(Compatibility, HostsFindEveryParameterWhereItWas) {
+    std::string present;
+    std::set<int> hostIds;  // hosts know a parameter by a number made of its key
+    for (int index = 0; index < plugin.getParameters().size(); ++index) {
+        char number[32] = {};
+        std::to_chars(number, std::end(number), plugin.getParameters()[index]->getDefaultValue());
+        const juce::String key = plugin.getHostedParameter(index)->getParameterID();
+        present += key.toStdString() + " " + number + "\n";
+        hostIds.insert(key.hashCode() & 0x7FFFFFFF);
+    }
+    EXPECT_EQ(present, fixtures.getChildFile("parameters.txt").loadFileAsString().toStdString());
+    EXPECT_EQ(hostIds.size(), size_t(plugin.getParameters().size()));
+}
+
+TEST_F(Compatibility, EverySessionAndPresetStillLoads) {
+    for (const juce::File& file : fixtures.findChildFiles(juce::File::findFiles, false, "session-*.bin")) {
+        juce::MemoryBlock bytes;
+        ASSERT_TRUE(file.loadFileAsData(bytes));
+        plugin.setStateInformation(bytes.getData(), int(bytes.getSize()));
+        EXPECT_EQ(plugin.getLastLoadResult(), LoadStatus::Valid) << file.getFileName();
+        EXPECT_EQ(plugin.getProgramName(plugin.getCurrentProgram()), "Old friend");
+        const auto saved =
+            readSessionState({reinterpret_cast<const uint8_t*>(bytes.getData()), bytes.getSize()},
+                             plugin.name, plugin.version);
+        std::map<std::string, float> present;
+        for (int index = 0; index < plugin.getParameters().size(); ++index)
+            present[plugin.getHostedParameter(index)->getParameterID().toStdString()] =
+                plugin.getParameters()[index]->getValue();
+        for (const auto& [key, value] : saved.state.values) EXPECT_EQ(present[key], value) << key;
+    }
+    for (const juce::File& file : fixtures.findChildFiles(juce::File::findFiles, false, "preset-*.xpl"))
+        EXPECT_EQ(loadPresetFile(file, &plugin), LoadStatus::Valid) << file.getFileName();
+}
