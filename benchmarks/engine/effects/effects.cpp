@@ -22,8 +22,11 @@ void playEffect(benchmark::State& state, const DspTypeEntry& entry) {
         if (index >= 0) effect->setParameter(index, 1.0f);
     }
     effect->prepare(&context);
+    float silence[6][512];  // on the other channels
     measureFrames(state, [&](float* left, float* right, int32_t frames) {
-        float* buffers[8] = {left, right};
+        std::memset(silence, 0, sizeof silence);
+        float* buffers[8] = {left,       right,      silence[0], silence[1],
+                             silence[2], silence[3], silence[4], silence[5]};
         int32_t flags = 0;
         effect->process(buffers, buffers, frames, &flags, 0);
     });
