@@ -2,11 +2,15 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cmath>
+#include <thread>
 
 #include "engine/core/Log.h"
+#include "engine/effects/tools/AudioRecorder.h"
 #include "engine/effects/tools/Oscilloscope.h"
 #include "tests/support/EffectHarness.h"
+#include "tests/support/TemporaryFolder.h"
 #include "tools/EngineHost.h"
 
 using namespace Zel::H3M;
@@ -125,5 +129,33 @@ TEST(ChordDisplay, WritesTheChordToTheLog) {
         EXPECT_EQ(loggedLines.size(), *name ? 7u : 0u);
         for (const std::string& line : loggedLines) EXPECT_EQ(line.substr(12), name) << line;
     }
+    h3SetDebugSink(nullptr);
+}
+
+TEST(ToolThreads, EditorsReadWhileTheyPlay) {
+    h3SetDebugSink([](const char*) {});
+    auto recorder = makeEffect("AudioRecorder");
+    auto scope = makeEffect("Oscilloscope");
+    auto display = makeEffect("ChordDisplay");
+    recorder.context.setTempo(960.0);  // many bars
+    std::atomic<bool> playing = true;
+    std::thread editor([&] {
+        const TemporaryFolder folder;
+        const std::string path = folder.path("loop.wav");
+        std::vector<int16_t> values(200);
+        const Oscilloscope::DrawRequest request{100, values.data()};
+        do {
+            recorder->setProperty(AudioRecorder::Save, path.c_str(), int32_t(path.size() + 1));
+            scope->setProperty(0, &request, sizeof request);
+            display->idle();
+        } while (playing);
+    });
+    for (int round = 0; round < 60; ++round) {
+        const Stereo sound = noiseSignal(4410);
+        recorder.set("Mode", float(round / 10 % 3) * 0.5f);
+        for (EffectOnBench* tool : {&recorder, &scope, &display}) tool->render(sound);
+    }
+    playing = false;
+    editor.join();
     h3SetDebugSink(nullptr);
 }
