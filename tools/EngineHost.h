@@ -10,7 +10,7 @@
 class EngineHost {
 public:
     // Longest block that the engine is given.
-    static constexpr int32_t blockSize = 256;
+    static constexpr int32_t blockSize = 512;
 
     explicit EngineHost(float sampleRate = 48000.0f, int32_t outputChannels = 2);
 

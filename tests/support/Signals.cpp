@@ -45,6 +45,15 @@ Stereo impulse(size_t frames, float height) {
     return signal;
 }
 
+Surround surroundImpulse(size_t frames) {
+    Surround sound;
+    for (auto& channel : sound) {
+        channel.resize(frames);
+        channel[0] = 1.0f;
+    }
+    return sound;
+}
+
 float peakOf(std::span<const float> samples) {
     float peak = 0.0f;
     for (const float sample : samples) peak = std::max(peak, std::fabs(sample));

@@ -21,6 +21,7 @@ Stereo sineWave(double hz, size_t frames, float amplitude = 0.25f, double sample
 Stereo noiseSignal(size_t frames, float amplitude = 0.5f, uint32_t seed = 1);      // left and right differ
 Surround surroundNoise(size_t frames, float amplitude = 0.5f, uint32_t seed = 1);  // all differ
 Stereo impulse(size_t frames, float height = 1.0f);                                // at the first sample
+Surround surroundImpulse(size_t frames);                                           // on all channels
 
 float peakOf(std::span<const float> samples);
 float rmsOf(std::span<const float> samples);

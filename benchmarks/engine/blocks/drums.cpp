@@ -1,4 +1,4 @@
-#include "benchmarks/Measure.h"
+#include "benchmarks/Row.h"
 #include "engine/blocks/drums/DrumFilter.h"
 #include "engine/blocks/drums/SineTriple.h"
 
@@ -6,26 +6,24 @@ using namespace Zel::H3M;
 
 namespace {
 
-void drumFilter(benchmark::State& state) {
+const Row drumFilter("blocks/DrumFilter, stereo", [](Measurement& row) {
     DrumFilter filter;
     filter.setup({.cutoff = 0.6f, .resonance = 0.5f, .envelopeDepth = 1.0f});
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i) {
             if (i % 8 == 0) filter.updateCoefficients();
             filter.processStereo(left[i], right[i], true);
         }
     });
-}
-BENCHMARK(drumFilter)->Name("DrumFilter/stereo");
+});
 
-void sineTriple(benchmark::State& state) {
+const Row sineTriple("blocks/SineTriple", [](Measurement& row) {
     SineTriple sines;
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         sines.wrap();
         for (int32_t i = 0; i < frames; ++i)
             left[i] = sines.tick(0.001f, 0.002f, 0.5f, 0.003f, 0.3f, right[i]);
     });
-}
-BENCHMARK(sineTriple)->Name("SineTriple");
+});
 
 }  // namespace

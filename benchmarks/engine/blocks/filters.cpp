@@ -1,4 +1,4 @@
-#include "benchmarks/Measure.h"
+#include "benchmarks/Row.h"
 #include "engine/blocks/filters/AllpassCrossover.h"
 #include "engine/blocks/filters/Biquad.h"
 #include "engine/blocks/filters/EQBand.h"
@@ -18,79 +18,77 @@ namespace {
 
 constexpr float rate = 48000.0f;
 
-void biquadSettled(benchmark::State& state) {
+const Row biquadSettled("blocks/Biquad, stereo", [](Measurement& row) {
     Biquad filter;
     filter.setLowpass(1000, 0.7f, 1, rate, true);
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i) filter.processStereo(left[i], right[i], left[i], right[i]);
     });
-}
-BENCHMARK(biquadSettled)->Name("Biquad/stereo");
+});
 
-void biquadGliding(benchmark::State& state) {
+const Row biquadGliding("blocks/Biquad, stereo smoothed", [](Measurement& row) {
     Biquad filter;
     filter.setLowpass(1000, 0.7f, 1, rate, true);
     filter.setLowpass(2000, 0.7f, 1, rate, false);
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i)
             filter.processStereoSmoothed(left[i], right[i], left[i], right[i]);
     });
-}
-BENCHMARK(biquadGliding)->Name("Biquad/stereo smoothed");
+});
 
-void biquadDesign(benchmark::State& state) {
+const Row biquadDesign("blocks/Biquad, design", [](Measurement& row) {
     Biquad filter;
     float frequency = 1000;
-    for (auto _ : state) {
-        filter.setHighShelf(frequency += 0.1f, 2, 0.7f, 1, rate, false);
-        benchmark::DoNotOptimize(filter);
-    }
-}
-BENCHMARK(biquadDesign)->Name("Biquad/design");
+    row.play([&](float* left, float*, int32_t frames) {
+        for (int32_t i = 0; i < frames; ++i) {
+            if ((frequency += 0.1f) > 2000) frequency = 1000;
+            filter.setHighShelf(frequency, 2, 0.7f, 1, rate, false);
+            left[i] = filter.process(left[i]);
+        }
+    });
+});
 
-void eqBand(benchmark::State& state, bool gliding) {
+void eqBand(Measurement& row, bool gliding) {
     EQBand band;
     band.prepare(rate);
     band.setDeferred(false);
     band.setBand(0.1f, 1, 12, EQBand::Bell, true);
     band.setDeferred(true);
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         if (gliding) band.setBand(0.1f, 1, 12, EQBand::Bell, true);
         band.processStereo(left, right, frames);
     });
 }
-BENCHMARK_CAPTURE(eqBand, settled, false)->Name("EQBand/stereo");
-BENCHMARK_CAPTURE(eqBand, gliding, true)->Name("EQBand/stereo gliding");
+const Row settledEqBand("blocks/EQBand, stereo", [](Measurement& row) { eqBand(row, false); });
+const Row glidingEqBand("blocks/EQBand, stereo gliding", [](Measurement& row) { eqBand(row, true); });
 
-void stateVariableFilter(benchmark::State& state) {
+const Row stateVariableFilter("blocks/StateVariableFilter, stereo", [](Measurement& row) {
     StateVariableFilter filter;
     filter.setMode(StateVariableFilter::Highpass);
     filter.setFrequencyAndResonance(0.05f, 0.3f);
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i) {
             left[i] = filter.tick(0, left[i]);
             right[i] = filter.tick(1, right[i]);
         }
     });
-}
-BENCHMARK(stateVariableFilter)->Name("StateVariableFilter/stereo");
+});
 
-void crossover(benchmark::State& state) {
+const Row crossover("blocks/AllpassCrossover, mono", [](Measurement& row) {
     AllpassCrossover crossover;
     crossover.setFrequency(0.1);
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i) {
             const auto [low, high] = crossover.split(left[i]);
             left[i] = float(low);
             right[i] = float(high);
         }
     });
-}
-BENCHMARK(crossover)->Name("AllpassCrossover/mono");
+});
 
 template <class Filter, class Process>
-void measurePair(benchmark::State& state, Filter (&filters)[2], Process process) {
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+void measurePair(Measurement& row, Filter (&filters)[2], Process process) {
+    row.play([&](float* left, float* right, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i) {
             left[i] = process(filters[0], left[i]);
             right[i] = process(filters[1], right[i]);
@@ -98,7 +96,7 @@ void measurePair(benchmark::State& state, Filter (&filters)[2], Process process)
     });
 }
 
-void multimodeLadder(benchmark::State& state) {
+const Row multimodeLadder("blocks/MultimodeLadderFilter, stereo", [](Measurement& row) {
     MultimodeLadderFilter filters[2];
     for (auto& filter : filters) {
         filter.setCutoff(8e-6f);
@@ -108,11 +106,10 @@ void multimodeLadder(benchmark::State& state) {
         filter.applyModes();
         filter.updateNow();
     }
-    measurePair(state, filters, [](auto& filter, float x) { return filter.process(x); });
-}
-BENCHMARK(multimodeLadder)->Name("MultimodeLadderFilter/stereo");
+    measurePair(row, filters, [](auto& filter, float x) { return filter.process(x); });
+});
 
-void saturatingLadder(benchmark::State& state) {
+const Row saturatingLadder("blocks/SaturatingLadderFilter, stereo", [](Measurement& row) {
     SaturatingLadderFilter filters[2];
     for (auto& filter : filters) {
         filter.setCutoff(8e-6f);
@@ -122,67 +119,59 @@ void saturatingLadder(benchmark::State& state) {
         filter.applyPendingModes();
         filter.updateDistortion();
     }
-    measurePair(state, filters, [](auto& filter, float x) { return filter.processSample(x); });
-}
-BENCHMARK(saturatingLadder)->Name("SaturatingLadderFilter/stereo");
+    measurePair(row, filters, [](auto& filter, float x) { return filter.processSample(x); });
+});
 
-void voiceLadder(benchmark::State& state) {
+const Row voiceLadder("blocks/VoiceLadderFilter, stereo", [](Measurement& row) {
     VoiceLadderFilter filters[2];
     for (auto& filter : filters) filter.setCutoff(0.02f, 0.5f);
-    measurePair(state, filters, [](auto& filter, float x) { return filter.process(x); });
-}
-BENCHMARK(voiceLadder)->Name("VoiceLadderFilter/stereo");
+    measurePair(row, filters, [](auto& filter, float x) { return filter.process(x); });
+});
 
-void sallenKey(benchmark::State& state) {
+const Row sallenKey("blocks/SallenKeyFilter, stereo", [](Measurement& row) {
     SallenKeyFilter filters[2];
     for (auto& filter : filters) filter.setCutoffAndResonance(0.02f, 0.5f);
-    measurePair(state, filters, [](auto& filter, float x) { return filter.process(x).low; });
-}
-BENCHMARK(sallenKey)->Name("SallenKeyFilter/stereo");
+    measurePair(row, filters, [](auto& filter, float x) { return filter.process(x).low; });
+});
 
-void lattice(benchmark::State& state) {
+const Row lattice("blocks/LatticeFilter, order 48, mono", [](Measurement& row) {
     float reflections[48], gain = 1.0f;
     for (int i = 0; i < 48; ++i) reflections[i] = (i % 2 ? 0.5f : -0.5f) / float(i + 1);
     LatticeFilter filter;
     filter.setup(reflections, 48, &gain, 1);
-    measureFrames(state, [&](float* left, float*, int32_t frames) { filter.process(left, frames, 1); });
-}
-BENCHMARK(lattice)->Name("LatticeFilter/order 48, mono");
+    row.play([&](float* left, float*, int32_t frames) { filter.process(left, frames, 1); });
+});
 
-void linearPrediction(benchmark::State& state) {
+const Row linearPrediction("blocks/lpcFromSignal, order 48", [](Measurement& row) {
     float reflections[48] = {};
-    measureFrames(state, [&](float* left, float*, int32_t frames) {
-        left[0] = lpcFromSignal(reflections, 48, left, frames);
-    });
-}
-BENCHMARK(linearPrediction)->Name("lpcFromSignal/order 48");
+    row.play(
+        [&](float* left, float*, int32_t frames) { left[0] = lpcFromSignal(reflections, 48, left, frames); });
+});
 
-void allpassChain(benchmark::State& state) {
+const Row allpassChain("blocks/AllpassChain, mono", [](Measurement& row) {
     AllpassChain chain;
     chain.prepare(rate);
     chain.setCoefficientRange(0.5f, 0.7f);
     chain.setDelayTimes(0.1f, 0.3f);
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i) {
             const auto [end, tap] = chain.process(left[i]);
             left[i] = end;
             right[i] = tap;
         }
     });
-}
-BENCHMARK(allpassChain)->Name("AllpassChain/mono");
+});
 
-void fourBandEQ(benchmark::State& state) {
+const Row fourBandEQ("blocks/FourBandEQ, stereo", [](Measurement& row) {
     H3ProcessContext context;
     kxDSP_Parent owner;
     FourBandEQ eq(&owner, &context);
     eq.prepare(&context);
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         float* buffers[] = {left, right};
         int32_t flags = 0;
         eq.process(buffers, buffers, frames, &flags, 0);
     });
-}
-BENCHMARK(fourBandEQ)->Name("FourBandEQ/stereo");
+});
 
 }  // namespace

@@ -1,5 +1,4 @@
-#include <benchmark/benchmark.h>
-
+#include "benchmarks/Row.h"
 #include "engine/blocks/modulators/Lfo.h"
 #include "engine/blocks/modulators/RandomModulator.h"
 #include "engine/blocks/modulators/StepModulator.h"
@@ -8,24 +7,25 @@ using namespace Zel::H3M;
 
 namespace {
 
-// One tick; voices take one every 32 samples.
+// A tick for every frame; voices take one every 32 frames.
 template <class Modulator, class Settings>
-void tick(benchmark::State& state) {
+void tick(Measurement& row) {
     Settings settings;
     Modulator modulator;
     modulator.start(settings, {});
     double position = 0.0;
-    for (auto _ : state) {
-        position += 0.001;
-        if constexpr (std::is_same_v<Modulator, RandomModulator>) {
-            benchmark::DoNotOptimize(modulator.tick(position, 120.0));
-        } else {
-            benchmark::DoNotOptimize(modulator.tick(120.0));
+    row.play([&](float* left, float*, int32_t frames) {
+        for (int32_t i = 0; i < frames; ++i) {
+            position += 0.001;
+            if constexpr (std::is_same_v<Modulator, RandomModulator>)
+                left[i] = modulator.tick(position, 120.0);
+            else
+                left[i] = modulator.tick(120.0);
         }
-    }
+    });
 }
-BENCHMARK(tick<Lfo, LfoSettings>)->Name("Lfo/tick");
-BENCHMARK(tick<StepModulator, StepModulatorSettings>)->Name("StepModulator/tick");
-BENCHMARK(tick<RandomModulator, RandomModulatorSettings>)->Name("RandomModulator/tick");
+const Row lfo("blocks/Lfo", tick<Lfo, LfoSettings>);
+const Row stepModulator("blocks/StepModulator", tick<StepModulator, StepModulatorSettings>);
+const Row randomModulator("blocks/RandomModulator", tick<RandomModulator, RandomModulatorSettings>);
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include <memory>
 #include <string>
 
-#include "benchmarks/Measure.h"
+#include "benchmarks/Row.h"
 #include "engine/blocks/oscillators/AnalogOscillator.h"
 #include "engine/core/Noise.h"
 
@@ -10,28 +10,27 @@ using namespace Zel::H3M;
 namespace {
 
 // The left channel gets the oscillator's wave; the noise that comes in is not used.
-void analogOscillator(benchmark::State& state, int32_t shape, int32_t oversampling, float frequency) {
+void analogOscillator(Measurement& row, int32_t shape, int32_t oversampling, float frequency) {
     const auto models = std::make_unique<OscillatorModelBank>();
     AnalogOscillator oscillator(*models);
     setWhiteNoiseState(1);
     oscillator.prepareNote({.sampleRate = 48000.0f, .oversampling = oversampling, .shape = shape});
     oscillator.setParam1(0.5f);
-    measureFrames(state, [&](float* left, float*, int32_t frames) {
+    row.play([&](float* left, float*, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i) left[i] = oscillator.render(frequency).main;
     });
 }
 
 // Every step moves a waveform up and down again.
-void blepRing(benchmark::State& state) {
+const Row blepRing("blocks/BlepRing, a step every 8 samples", [](Measurement& row) {
     BlepRing ring;
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i) {
             if (i % 8 == 0) ring.addStep(std::abs(right[i]), i % 16 == 0 ? 1.0f : -1.0f);
             left[i] = ring.read();
         }
     });
-}
-BENCHMARK(blepRing)->Name("BlepRing/a step every 8 samples");
+});
 
 const bool registered = [] {
     constexpr const char* names[AnalogOscillator::shapeCount] = {
@@ -43,10 +42,10 @@ const bool registered = [] {
             if (shape >= AnalogOscillator::FirstModel && oversampling < 4)
                 continue;  // models choose their own
             for (const float frequency : {100.0f, 5000.0f}) {
-                const std::string name = std::string("AnalogOscillator/") + names[shape] + "/" +
-                                         std::to_string(oversampling) + "x/" +
+                const std::string name = std::string("blocks/AnalogOscillator, ") + names[shape] + ", " +
+                                         std::to_string(oversampling) + "x, " +
                                          std::to_string(int(frequency)) + " Hz";
-                benchmark::RegisterBenchmark(name.c_str(), analogOscillator, shape, oversampling, frequency);
+                Row(name, [=](Measurement& row) { analogOscillator(row, shape, oversampling, frequency); });
             }
         }
     }

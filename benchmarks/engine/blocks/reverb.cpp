@@ -1,4 +1,4 @@
-#include "benchmarks/Measure.h"
+#include "benchmarks/Row.h"
 #include "engine/blocks/reverb/AnimatedReverbTank.h"
 #include "engine/blocks/reverb/DJReverbTank.h"
 #include "engine/blocks/reverb/EarlyReflections.h"
@@ -11,60 +11,59 @@ namespace {
 
 constexpr float rate = 48000;
 
-void earlyReflections(benchmark::State& state, bool fading) {
+void earlyReflections(Measurement& row, bool fading) {
     EarlyReflections reflections;
     reflections.prepare(rate);
     reflections.setDeferred(false);
     reflections.setType(5);
     reflections.setDeferred(true);
     std::array<float, 512> early[2];
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         if (fading) reflections.setSpread(1);
         reflections.process({left, right}, {early[0].data(), early[1].data()}, frames);
-        benchmark::DoNotOptimize(early);
+        left[0] += early[0][0];
+        right[0] += early[1][0];
     });
 }
-BENCHMARK_CAPTURE(earlyReflections, settled, false)->Name("EarlyReflections/stereo");
-BENCHMARK_CAPTURE(earlyReflections, fading, true)->Name("EarlyReflections/stereo fading");
+const Row settledReflections("blocks/EarlyReflections, stereo",
+                             [](Measurement& row) { earlyReflections(row, false); });
+const Row fadingReflections("blocks/EarlyReflections, stereo fading",
+                            [](Measurement& row) { earlyReflections(row, true); });
 
-void reverbTank(benchmark::State& state, bool fading) {
+void reverbTank(Measurement& row, bool fading) {
     ReverbTank tank;
     tank.prepare(rate);
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         if (fading) tank.setRoomSize(1);
         tank.process(left, right, frames);
     });
 }
-BENCHMARK_CAPTURE(reverbTank, settled, false)->Name("ReverbTank/stereo");
-BENCHMARK_CAPTURE(reverbTank, fading, true)->Name("ReverbTank/stereo fading");
+const Row settledTank("blocks/ReverbTank, stereo", [](Measurement& row) { reverbTank(row, false); });
+const Row fadingTank("blocks/ReverbTank, stereo fading", [](Measurement& row) { reverbTank(row, true); });
 
-void surroundReverbTank(benchmark::State& state) {
+const Row surroundReverbTank("blocks/SurroundReverbTank, five channels", [](Measurement& row) {
     SurroundReverbTank tank;
     tank.prepare(rate);
     std::array<float, 512> others[3] = {};
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         tank.process({left, right, others[0].data(), others[1].data(), others[2].data()}, frames);
     });
-}
-BENCHMARK(surroundReverbTank)->Name("SurroundReverbTank/five channels");
+});
 
-void animatedReverbTank(benchmark::State& state) {
+const Row animatedReverbTank("blocks/AnimatedReverbTank, stereo", [](Measurement& row) {
     AnimatedReverbTank tank;
     tank.prepare(rate);
     tank.setMode(8);
     tank.setModulation(0.5f, 0.004f);
-    measureFrames(state,
-                  [&](float* left, float* right, int32_t frames) { tank.process(left, right, frames); });
-}
-BENCHMARK(animatedReverbTank)->Name("AnimatedReverbTank/stereo");
+    row.play([&](float* left, float* right, int32_t frames) { tank.process(left, right, frames); });
+});
 
-void djReverbTank(benchmark::State& state) {
+const Row djReverbTank("blocks/DJReverbTank, stereo", [](Measurement& row) {
     DJReverbTank tank;
     tank.prepare(rate);
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i) tank.processStereo(left[i], right[i]);
     });
-}
-BENCHMARK(djReverbTank)->Name("DJReverbTank/stereo");
+});
 
 }  // namespace

@@ -1,6 +1,6 @@
 #include <vector>
 
-#include "benchmarks/Measure.h"
+#include "benchmarks/Row.h"
 #include "engine/blocks/spectral/ComplexFft.h"
 #include "engine/blocks/spectral/OverlapFFT.h"
 
@@ -12,26 +12,29 @@ struct Untouched : OverlapFFT {
     void processSpectrum(float*, int32_t) override {}
 };
 
-void transformPair(benchmark::State& state) {
-    std::vector<float> data(2 * 2048);
-    for (auto _ : state) {
-        data[2] = 1;
-        complexFft(data.data(), 2048, FftDirection::Forward);
-        complexFft(data.data(), 2048, FftDirection::Inverse);
-        for (float& x : data) x *= 1.0f / 2048;
-        benchmark::DoNotOptimize(data);
-    }
-}
-BENCHMARK(transformPair)->Name("complexFft/2048 there and back");
+// A transform there and back for every 2048 frames.
+const Row transformPair("blocks/complexFft, 2048 there and back", [](Measurement& row) {
+    constexpr int32_t size = 2048;
+    std::vector<float> data(2 * size);
+    int32_t position = 0;
+    row.play([&](float* left, float*, int32_t frames) {
+        for (int32_t i = 0; i < frames; ++i) std::swap(left[i], data[2 * (position + i)]);
+        position += frames;
+        if (position < size) return;
+        position = 0;
+        complexFft(data.data(), size, FftDirection::Forward);
+        complexFft(data.data(), size, FftDirection::Inverse);
+        for (float& x : data) x *= 1.0f / size;
+    });
+});
 
-void overlap(benchmark::State& state) {
+const Row overlap("blocks/OverlapFFT, 2048 points, 4 frames", [](Measurement& row) {
     Untouched spectrum;
     spectrum.setSize(2048, 4);
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         float* channels[] = {left, right};
         spectrum.process(channels, channels, frames, 0);
     });
-}
-BENCHMARK(overlap)->Name("OverlapFFT/2048 points, 4 frames");
+});
 
 }  // namespace

@@ -1,6 +1,8 @@
 // Every effect of the registry with its default settings, but turned up where it rests at them, and with all
 // its parts on.
-#include "benchmarks/Measure.h"
+#include <vector>
+
+#include "benchmarks/Row.h"
 #include "engine/core/kxDSP.h"
 #include "engine/registry/DspRegistry.h"
 
@@ -8,9 +10,9 @@ using namespace Zel::H3M;
 
 namespace {
 
-void playEffect(benchmark::State& state, const DspTypeEntry& entry) {
+void playEffect(Measurement& row, const DspTypeEntry& entry) {
     H3ProcessContext context;
-    context.setSampleRate(44100.0f);
+    context.setSampleRate(Measurement::sampleRate);
     kxDSP_Parent owner;
     kxDSP* effect = entry.factory(&owner, &context);
     for (const char* key :
@@ -22,11 +24,10 @@ void playEffect(benchmark::State& state, const DspTypeEntry& entry) {
         if (index >= 0) effect->setParameter(index, 1.0f);
     }
     effect->prepare(&context);
-    float silence[6][512];  // on the other channels
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
-        std::memset(silence, 0, sizeof silence);
-        float* buffers[8] = {left,       right,      silence[0], silence[1],
-                             silence[2], silence[3], silence[4], silence[5]};
+    std::vector<float> silence(6 * 512);  // surround effects hear it on the other channels
+    row.play([&](float* left, float* right, int32_t frames) {
+        float* buffers[8] = {left, right};
+        for (int32_t i = 0; i < 6; ++i) buffers[2 + i] = silence.data() + 512 * i;
         int32_t flags = 0;
         effect->process(buffers, buffers, frames, &flags, 0);
     });
@@ -36,7 +37,7 @@ void playEffect(benchmark::State& state, const DspTypeEntry& entry) {
 const bool registered = [] {
     for (const DspTypeEntry& entry : dspTypeList())
         if (entry.kind == DspKind::Effect || entry.kind == DspKind::EventEffect)
-            benchmark::RegisterBenchmark(entry.name, [&entry](auto& state) { playEffect(state, entry); });
+            Row(std::string("effects/") + entry.name, [&entry](auto& row) { playEffect(row, entry); });
     return true;
 }();
 

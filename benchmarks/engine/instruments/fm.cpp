@@ -1,5 +1,5 @@
-// The voices of the FM instruments; the column "voice" is the time for each voice and frame.
-#include "benchmarks/Measure.h"
+// The voices of the FM instruments.
+#include "benchmarks/Row.h"
 #include "engine/instruments/fm/OperatorBank.h"
 #include "engine/patch/H3Patch.h"
 #include "tools/EngineHost.h"
@@ -9,7 +9,8 @@ using namespace Zel::H3M;
 namespace {
 
 // Four voices of the algorithm in which each operator bends the next.
-void playOperators(benchmark::State& state, float feedback) {
+void playOperators(Measurement& row, float feedback) {
+    row.units = 4;
     OperatorBank voices[4];
     OperatorBank* banks[4];
     for (int32_t voice = 0; voice < 4; ++voice) {
@@ -20,7 +21,7 @@ void playOperators(benchmark::State& state, float feedback) {
         }
         voices[voice].setFeedback(feedback, 0);
     }
-    measureFrames(state, [&](float* left, float*, int32_t frames) {
+    row.play([&](float* left, float*, int32_t frames) {
         OperatorBank::Sound sounds[4];
         for (int32_t start = 0; start < frames; start += OperatorBank::longestChunk) {
             OperatorBank::render(banks, fmAlgorithms[0], OperatorBank::longestChunk, sounds);
@@ -28,31 +29,26 @@ void playOperators(benchmark::State& state, float feedback) {
                 left[start + i] = sounds[0][0][i] + sounds[1][0][i] + sounds[2][0][i] + sounds[3][0][i];
         }
     });
-    state.counters["voice"] = benchmark::Counter(
-        4 * 512, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
+const Row withoutFeedback("blocks/OperatorBank, 4 voices",
+                          [](Measurement& row) { playOperators(row, 0.0f); });
+const Row withFeedback("blocks/OperatorBank, 4 voices with feedback",
+                       [](Measurement& row) { playOperators(row, 0.5f); });
 
-BENCHMARK_CAPTURE(playOperators, without_feedback, 0.0f)->Name("FmOperators");
-BENCHMARK_CAPTURE(playOperators, with_feedback, 0.5f)->Name("FmOperators/feedback");
-
-// Held notes of the large instrument, all carriers in one bus.
-void playNotes(benchmark::State& state, const char* parameters, int32_t voices) {
+// Held notes of the large instrument, without the engine around it.
+void playNotes(Measurement& row, const char* parameters, int32_t voices) {
+    row.units = voices;
     EngineHost host;
-    H3Patch* patch = host.addPatch(std::string("<H3Patch><H3Part Type=\"VO6\"><Polyphony>31</Polyphony>") +
+    H3Patch* patch = host.addPatch(std::string("<H3Patch><H3Part Type=\"VO6\"><Polyphony>32</Polyphony>") +
                                    parameters + "</H3Part></H3Patch>");
     kxDSP* const instrument = patch->getPartDsp(0);
     for (int32_t voice = 0; voice < voices; ++voice)
         instrument->handleEvent({.status = 0x10, .key = uint8_t(40 + voice), .velocity = 100});
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
-        constexpr int32_t blockSize = 64;
+    row.play([&](float* left, float* right, int32_t frames) {
         float* buffers[8] = {left, right};
-        for (int32_t start = 0; start < frames; start += blockSize) {
-            int32_t flags = ProcessFlag::inputSilent | ProcessFlag::outputSilent;
-            instrument->process(buffers, buffers, blockSize, &flags, start);
-        }
+        int32_t flags = ProcessFlag::inputSilent | ProcessFlag::outputSilent;
+        instrument->process(buffers, buffers, frames, &flags, 0);
     });
-    state.counters["voice"] = benchmark::Counter(
-        512.0 * voices, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
 constexpr const char* simple = "<Op1Sustain>1</Op1Sustain>";
@@ -62,8 +58,8 @@ constexpr const char* full =
     "<Mod1Src>LFO 1</Mod1Src><Mod1Dest>Pitch</Mod1Dest><Mod1Depth>0.55</Mod1Depth>"
     "<Mod2Src>LFO 2</Mod2Src><Mod2Dest>Cutoff</Mod2Dest><Mod2Depth>0.55</Mod2Depth>";
 
-BENCHMARK_CAPTURE(playNotes, simple, simple, 16)->Name("VO6/16_simple_voices");
-BENCHMARK_CAPTURE(playNotes, full, full, 16)->Name("VO6/16_full_voices");
-BENCHMARK_CAPTURE(playNotes, single, full, 1)->Name("VO6/1_full_voice");
+const Row simpleVoices("voices/VO6, 16 simple ones", [](Measurement& row) { playNotes(row, simple, 16); });
+const Row fullVoices("voices/VO6, 16 full ones", [](Measurement& row) { playNotes(row, full, 16); });
+const Row fullVoice("voices/VO6, 1 full one", [](Measurement& row) { playNotes(row, full, 1); });
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "benchmarks/Measure.h"
+#include "benchmarks/Row.h"
 #include "engine/samples/SampleFile.h"
 #include "engine/samples/SamplePlayer.h"
 #include "tests/support/FileBytes.h"
@@ -8,27 +8,27 @@ using namespace Zel::H3M;
 
 namespace {
 
-// 100 MB of 24-bit stereo, without the disk.
-void loadSample(benchmark::State& state) {
+const Row loadSample("samples/Load 100 MB of 24-bit stereo", [](Measurement& row) {
     const std::string bytes = wavFile(1, 2, 24, std::string(99'999'996, '\x11'));
-    for (auto _ : state) {
+    row.call([&] {
         Sample sample("");
         MemoryFile file(bytes);
-        if (!SampleFile().load(sample, file)) state.SkipWithError("not loaded");
-    }
-    state.SetBytesProcessed(state.iterations() * int64_t(bytes.size()));
-}
+        SampleFile().load(sample, file);
+    });
+});
 
-// One voice of a looped stereo sample, at a pitch in semitones.
-void playSample(benchmark::State& state) {
-    const std::string bytes = wavFile(1, 2, 16, std::string(400'000, '\x11'));
+// One voice of a looped stereo sample.
+void playSample(Measurement& row, float semitones) {
+    std::string data(400'000, 0);
+    for (size_t i = 0; i < data.size(); ++i) data[i] = char(i * i >> 8);
+    const std::string bytes = wavFile(1, 2, 16, data);
     Sample sample("");
     MemoryFile file(bytes);
     SampleFile().load(sample, file);
     SamplePlayer player;
-    player.start(&sample, float(state.range(0)), 1.0f / 44100.0f);
+    player.start(&sample, semitones, 1.0f / Measurement::sampleRate);
     player.setLooping(true);
-    measureFrames(state, [&](float* left, float* right, int32_t frames) {
+    row.play([&](float* left, float* right, int32_t frames) {
         for (int32_t i = 0; i < frames; ++i) {
             player.advance();
             left[i] += player.left();
@@ -36,8 +36,8 @@ void playSample(benchmark::State& state) {
         }
     });
 }
-
-BENCHMARK(loadSample)->Unit(benchmark::kMillisecond)->Iterations(20);
-BENCHMARK(playSample)->Arg(-12)->Arg(0)->Arg(7)->Arg(24);
+const Row asRecorded("samples/Play", [](Measurement& row) { playSample(row, 0.0f); });
+const Row octaveDown("samples/Play, an octave down", [](Measurement& row) { playSample(row, -12.0f); });
+const Row fifthUp("samples/Play, a fifth up", [](Measurement& row) { playSample(row, 7.0f); });
 
 }  // namespace

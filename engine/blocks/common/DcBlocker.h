@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cmath>
+
 #include "engine/core/OnePole.h"
 
 namespace Zel::H3M {
@@ -9,6 +11,8 @@ class DcBlocker {
 public:
     void setFrequency(float cyclesPerSample) { coefficient = onePoleCoefficient(cyclesPerSample); }
     void clear() { dc = 0.0f; }
+    // Whether it answers silence with silence.
+    bool isAtRest() const { return std::fabs(dc) < 1e-6f; }
     float process(float x) {
         dc += (x - dc) * coefficient;
         return x - dc;

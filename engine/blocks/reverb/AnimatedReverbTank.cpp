@@ -32,6 +32,7 @@ AnimatedReverbTank::AnimatedReverbTank() : ReverbTail(room) {
 
 void AnimatedReverbTank::prepare(float newSampleRate) {
     ReverbTail::prepare(newSampleRate);
+    isChangingMode = false;
     swing.prepare(sampleRate, int32_t(room.spare * sampleRate / 48000.0f) - 1);
     heard = ambience;
     smoothing = onePoleCoefficient(10.0f / sampleRate);
@@ -40,12 +41,31 @@ void AnimatedReverbTank::prepare(float newSampleRate) {
 void AnimatedReverbTank::clear() {
     ReverbTail::clear();
     swing.restart();
+    isChangingMode = false;
     heard = ambience;
     last = {};
 }
 
 void AnimatedReverbTank::setMode(int32_t newMode) {
-    mode = std::clamp(newMode, 0, 8);
+    newMode = std::clamp(newMode, 0, 8);
+    if (newMode == mode) return;
+    if (!isChangingMode) offsets = currentOffsets();
+    isChangingMode = true;
+    mode = newMode;
+}
+
+AnimatedReverbTank::Offsets AnimatedReverbTank::currentOffsets() const {
+    const float movement[] = {0.0f, swing.getOffset(), swing.getOppositeOffset()};
+    Offsets current;
+    for (size_t k = 0; k < current.size(); ++k) current[k] = movement[movements[mode][k]];
+    return current;
+}
+
+// A line that jumped to where a new mode wants it would click.
+void AnimatedReverbTank::approach(Offsets& wanted) {
+    for (size_t k = 0; k < wanted.size(); ++k) offsets[k] += std::clamp(wanted[k] - offsets[k], -0.5f, 0.5f);
+    isChangingMode = offsets != wanted;
+    wanted = offsets;
 }
 
 void AnimatedReverbTank::process(float* left, float* right, int32_t count) {
@@ -60,10 +80,9 @@ void AnimatedReverbTank::process(float* left, float* right, int32_t count) {
         for (int k : {1, 2, 4, 7}) x[k] += right[i];
 
         swing.step();
-        const float movement[] = {0.0f, swing.getOffset(), swing.getOppositeOffset()};
-        std::array<float, 8> offsets;
-        for (int k = 0; k < 8; ++k) offsets[k] = movement[movements[mode][k]];
-        const auto out = ModulatedAllpassDiffuser::processLines(lines.data(), x, changes.nextGain(), offsets);
+        Offsets now = currentOffsets();
+        if (isChangingMode) approach(now);
+        const auto out = ModulatedAllpassDiffuser::processLines(lines.data(), x, changes.nextGain(), now);
 
         const auto mix = [&](int a, int b, int c, int d) {
             return 0.71f * (heard.early * (lines[a].getTap() + lines[b].getTap() + lines[c].getTap() +

@@ -33,6 +33,10 @@ public:
 
     void prepare(float sampleRate);  // message thread; all settings start anew, but for the mode
     void clear();                    // the settings stay
+    void setDeferred(bool on) {      // off: what mode and room have changed acts at once
+        ReverbTail::setDeferred(on);
+        isChangingMode = isChangingMode && on;
+    }
 
     // audio
     void setModulation(float hertz, float depth) { swing.setSpeedAndDepth(hertz, depth); }  // above 0 Hz
@@ -41,11 +45,17 @@ public:
 
 private:
     static const Room room;
+    using Offsets = std::array<float, 8>;  // samples, of the lines
+
+    Offsets currentOffsets() const;
+    void approach(Offsets& wanted);
 
     DelaySwing swing;
     Ambience heard;  // follows what setAmbience has set
     float smoothing = 0.0f;
     int32_t mode = 0;
+    bool isChangingMode = false;
+    Offsets offsets{};  // while it does
 };
 
 }  // namespace Zel::H3M

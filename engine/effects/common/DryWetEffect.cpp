@@ -1,25 +1,11 @@
 #include "engine/effects/common/DryWetEffect.h"
 
 #include <algorithm>
-#include <bit>
 
+#include "engine/effects/common/CopyFinite.h"
 #include "engine/effects/common/MixLaw.h"
 
 namespace Zel::H3M {
-
-namespace {
-
-// Copies the sound. One sample that is no number would go round in an echo for ever, so it becomes silence.
-void copyFinite(const float* source, float* target, int32_t frames) {
-    int32_t highest = 0;
-    for (int32_t i = 0; i < frames; ++i) {
-        highest = std::max(highest, std::bit_cast<int32_t>(source[i]) & 0x7FFFFFFF);
-        target[i] = source[i];
-    }
-    if (highest >= 0x7F800000) std::fill_n(target, frames, 0.0f);
-}
-
-}  // namespace
 
 bool DryWetEffect::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);

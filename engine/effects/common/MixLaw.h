@@ -11,4 +11,12 @@ constexpr float wetGain(float mix) {
     return (2.0f - mix) * mix;
 }
 
+// Gains for a knob that goes from one sound to another, with both of them full in the middle.
+constexpr float firstGain(float mix) {
+    return mix <= 0.5f ? 1.0f : 4.0f * (1.0f - mix) * (1.0f - mix);
+}
+constexpr float secondGain(float mix) {
+    return firstGain(1.0f - mix);
+}
+
 }  // namespace Zel::H3M

@@ -1,17 +1,10 @@
 #include "engine/effects/delay/MultiTapDelay.h"
 
-#include "engine/parameters/SharedTypes.h"
-
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeInt placeType{1, 16, "%d/16"};
 const kxParameterTypePan panType;
-
-constexpr float place(int32_t sixteenth) {
-    return float(sixteenth - 1) / 15.0f;
 }
-}  // namespace
 
 const kxParameterInfo MultiTapDelay::parameters[] = {
     {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
@@ -20,64 +13,28 @@ const kxParameterInfo MultiTapDelay::parameters[] = {
     {LowCut, "LowCut", 0, 0.4f, "Low Cut", &SharedTypes::lowFrequency},
     {HighCut, "HighCut", 0, 0.7f, "High Cut", &SharedTypes::highFrequency},
     {Mix, "Mix", 0, 0.3f, "Mix", &percentType},
-    {FirstTap + 0, "Tap1Place", 0, place(3), "Tap 1", &placeType, "Place in the pattern"},
+    {FirstTap + 0, "Tap1Place", 0, sixteenth(3), "Tap 1", &placeType, "Place in the pattern"},
     {FirstTap + 1, "Tap1Level", 0, 1.0f, "Tap 1 Level", &SharedTypes::level},
     {FirstTap + 2, "Tap1Pan", 0, 0.2f, "Tap 1 Pan", &panType},
-    {FirstTap + 3, "Tap2Place", 0, place(6), "Tap 2", &placeType, "Place in the pattern"},
+    {FirstTap + 3, "Tap2Place", 0, sixteenth(6), "Tap 2", &placeType, "Place in the pattern"},
     {FirstTap + 4, "Tap2Level", 0, 0.9f, "Tap 2 Level", &SharedTypes::level},
     {FirstTap + 5, "Tap2Pan", 0, 0.8f, "Tap 2 Pan", &panType},
-    {FirstTap + 6, "Tap3Place", 0, place(10), "Tap 3", &placeType, "Place in the pattern"},
+    {FirstTap + 6, "Tap3Place", 0, sixteenth(10), "Tap 3", &placeType, "Place in the pattern"},
     {FirstTap + 7, "Tap3Level", 0, 0.8f, "Tap 3 Level", &SharedTypes::level},
     {FirstTap + 8, "Tap3Pan", 0, 0.35f, "Tap 3 Pan", &panType},
-    {FirstTap + 9, "Tap4Place", 0, place(12), "Tap 4", &placeType, "Place in the pattern"},
+    {FirstTap + 9, "Tap4Place", 0, sixteenth(12), "Tap 4", &placeType, "Place in the pattern"},
     {FirstTap + 10, "Tap4Level", 0, 0.7f, "Tap 4 Level", &SharedTypes::level},
     {FirstTap + 11, "Tap4Pan", 0, 0.65f, "Tap 4 Pan", &panType},
 };
-
-MultiTapDelay::MultiTapDelay(kxDSP_Parent* owner, H3ProcessContext* context, bool hasStrongFeedback)
-    : DelayEffect(owner, context, parameters, parameterCount, hasStrongFeedback) {}
-
-void MultiTapDelay::build() {
-    DelayEffect::build();
-    pattern.prepare(sampleRate);
-}
-
-void MultiTapDelay::settle() {
-    DelayEffect::settle();
-    pattern.settle();
-}
-
-void MultiTapDelay::setParameter(int32_t index, float value) {
-    DelayEffect::setParameter(index, value);
-    if (index < FirstTap || index >= parameterCount) return;
-    const int32_t tap = (index - FirstTap) / tapParameterCount, first = FirstTap + tap * tapParameterCount;
-    if (index == first + Place) {
-        updateTimes();
-    } else {
-        const float gain = getParameter(first + Level) * getParameter(first + Level);
-        const float pan = getParameter(first + Pan);
-        pattern.setGains(size_t(tap),
-                         {gain * std::min(2.0f - 2.0f * pan, 1.0f), gain * std::min(2.0f * pan, 1.0f)});
-    }
-}
-
-void MultiTapDelay::updateTimes() {
-    const float whole = delayOf(Time);
-    setTimes({whole, whole});
-    for (int32_t tap = 0; tap < 4; ++tap) {
-        const float place = placeType.toPlain(getParameter(FirstTap + tap * tapParameterCount + Place));
-        pattern.setPlace(size_t(tap), whole * place / 16.0f);
-    }
-}
 
 void MultiTapDelay::makeWet(float* const* channels, int32_t frames) {
     core.beginRun(glideSpeed());
     pattern.beginRun(glideSpeed());
     for (int32_t i = 0; i < frames; ++i) {
-        const float middle = 0.5f * (channels[0][i] + channels[1][i]);
-        std::array<float, 2> sum{};
-        for (size_t tap = 0; tap < pattern.tapCount; ++tap)
+        Gains sum{};
+        for (size_t tap = 0; tap < tapCount; ++tap)
             pattern.place(tap, pattern.read(tap, core.getLeft()), sum);
+        const float middle = 0.5f * (channels[0][i] + channels[1][i]);
         core.write({middle, middle}, core.read());
         pattern.next();
         channels[0][i] = sum[0];

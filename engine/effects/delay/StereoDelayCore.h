@@ -8,8 +8,8 @@
 
 namespace Zel::H3M {
 
-// What every delay is made of: two lines whose echoes come back, thinner and duller each time. However much
-// of them does, they stay below full scale.
+// What every delay is made of: two lines whose echoes come back, thinner and duller each time. Even when
+// they grow, what comes back stays below full scale.
 //
 //     for each run of frames: core.beginRun(speed);
 //     for each frame: echo = core.read(); core.write(input, echo);

@@ -12,7 +12,8 @@ constexpr float designRate = 29761.0f;
 constexpr float delays[2][4] = {{672, 4453, 1800, 3720}, {908, 4217, 2656, 3163}};
 constexpr float inputDelays[] = {142, 107, 379, 277, 61, 43};
 constexpr float inputCoefficients[] = {0.75f, 0.75f, 0.625f, 0.625f, 0.5f, 0.5f};
-constexpr float longestSway = 0.002f;  // seconds
+constexpr float swayingCoefficient = 0.45f, innerCoefficient = 0.3f;  // of the allpasses in the halves
+constexpr float longestSway = 0.002f;                                 // seconds
 }  // namespace
 
 constinit const PlateTank::Listener PlateTank::listeners[2][outputTaps] = {
@@ -53,7 +54,8 @@ void PlateTank::prepare(float newSampleRate) {
 
 void PlateTank::settle() {
     taps.settle();
-    snapGlides(decay, highDecay, sway);
+    snapGlides(decay, highDecay, sway, diffusion);
+    applyDiffusion();
 }
 
 void PlateTank::setSize(float scale) {
@@ -70,9 +72,9 @@ void PlateTank::setDecay(float gain, float highGain) {
     highDecay.set(highGain);
 }
 
-void PlateTank::setDiffusion(float x) {
+void PlateTank::applyDiffusion() {
     for (int stage = 0; stage < AllpassDiffuser::stageCount; ++stage)
-        input.setCoefficient(stage, x * inputCoefficients[stage]);
+        input.setCoefficient(stage, diffusion.get() * inputCoefficients[stage]);
 }
 
 void PlateTank::setSway(float hertz, float milliseconds) {
@@ -85,19 +87,19 @@ void PlateTank::run(size_t index, float in, float shift, float gain, float highG
     const size_t firstTap = index * placeCount;
 
     float late = taps.read(firstTap + Swaying, half.rings[Swaying], shift);
-    float fed = in - diffusion * late;
+    float fed = in - swayingCoefficient * late;
     half.rings[Swaying].push(fed);
 
     const float delayed = taps.read(firstTap + First, half.rings[First]);
-    half.rings[First].push(late + diffusion * fed);
+    half.rings[First].push(late + swayingCoefficient * fed);
     half.dull += (delayed - half.dull) * split;
 
     late = taps.read(firstTap + Inner, half.rings[Inner]);
-    fed = gain * (half.dull + highGain * (delayed - half.dull)) + innerDiffusion * late;
+    fed = gain * (half.dull + highGain * (delayed - half.dull)) + innerCoefficient * late;
     half.rings[Inner].push(fed);
 
     half.out = gain * taps.read(firstTap + Last, half.rings[Last]);
-    half.rings[Last].push(late - innerDiffusion * fed);
+    half.rings[Last].push(late - innerCoefficient * fed);
 }
 
 float PlateTank::listen(size_t side) const {
@@ -113,6 +115,10 @@ float PlateTank::listen(size_t side) const {
 // The sway moves in straight lines from run to run.
 void PlateTank::beginRun(int32_t frames, float glideSpeed) {
     beginGlides(glideSpeed, decay, highDecay, sway);
+    if (diffusion.begin(glideSpeed)) {
+        diffusion.advance(frames);
+        applyDiffusion();
+    }
     phase = std::fmod(phase + phaseStep * frames, 2.0 * M_PI);
     sway.advance(frames);
     shifts[0].set(sway.get() * float(0.5 + 0.5 * std::sin(phase)));

@@ -19,7 +19,7 @@ public:
     // Audio.
     void setSize(float scale);                  // above 0, up to 1
     void setDecay(float gain, float highGain);  // highGain: of the highs, beside the other, twice a round
-    void setDiffusion(float x);                 // 0..1
+    void setDiffusion(float x) { diffusion.set(x); }  // 0..1, of what comes in
     void setSway(float hertz, float milliseconds);
     void process(float* left, float* right, int32_t frames, float glideSpeed);  // replaces the signal
 
@@ -42,6 +42,7 @@ private:
     };
 
     void beginRun(int32_t frames, float glideSpeed);
+    void applyDiffusion();
     void run(size_t half, float in, float shift, float gain, float highGain);
     float listen(size_t side) const;
 
@@ -51,7 +52,7 @@ private:
     CrossfadedTaps<2 * (placeCount + outputTaps)> taps;  // the delays of both halves, then the listeners
     Glide decay, highDecay;
     float split = 0.0f;  // coefficient of the filters
-    float diffusion = 0.45f, innerDiffusion = 0.3f;
+    Glide diffusion;
 
     double phase = 0.0, phaseStep = 0.0;  // of the sway; radians
     Glide sway;                           // samples

@@ -4,8 +4,6 @@ namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeOff123 roomType{"Off", 0, 15};
-constexpr float smearing[2][6] = {{0.0011f, 0.0023f, 0.0037f, 0.0052f, 0.0079f, 0.0113f},  // seconds
-                                  {0.0013f, 0.0026f, 0.0033f, 0.0057f, 0.0073f, 0.0119f}};
 }  // namespace
 
 const kxParameterInfo StereoReverb::parameters[] = {
@@ -29,14 +27,7 @@ void StereoReverb::build() {
     reflections.prepare(sampleRate);
     reflections.setDeferred(false);
     room.prepare(sampleRate);
-    for (int side = 0; side < 2; ++side) {
-        for (int stage = 0; stage < AllpassDiffuser::stageCount; ++stage) {
-            const float samples = smearing[side][stage] * sampleRate;
-            diffusers[side].setLongestDelay(stage, int32_t(samples) + 2);
-            diffusers[side].setDelay(stage, samples);
-            diffusers[side].setCoefficient(stage, 0.65f);
-        }
-    }
+    denseStart.prepare(sampleRate);
     lowCut.reset();
     lowCut.setMode(StateVariableFilter::Highpass);
     lowCutTick.start(int32_t(0.001f * sampleRate + 0.5f));
@@ -114,12 +105,7 @@ void StereoReverb::makeWet(float* const* channels, int32_t frames) {
 
     float first[2][longestRun] = {};
     reflections.process({channels[0], channels[1]}, {first[0], first[1]}, frames);
-    for (int32_t i = 0; i < frames; ++i) {
-        const auto smeared =
-            AllpassDiffuser::processLines<2>(diffusers, {channels[0][i], channels[1][i]}, 1.0f);
-        channels[0][i] = smeared[0];
-        channels[1][i] = smeared[1];
-    }
+    denseStart.process(channels, frames);
     room.tank.process(channels[0], channels[1], frames);
     beginGlides(glideSpeed(), early, tail);
     for (int32_t i = 0; i < frames; ++i) {

@@ -4,6 +4,7 @@
 #include "engine/blocks/reverb/EarlyReflections.h"
 #include "engine/blocks/reverb/ReverbTank.h"
 #include "engine/effects/common/ControlTick.h"
+#include "engine/effects/reverb/DenseStart.h"
 #include "engine/effects/reverb/ReverbEffect.h"
 #include "engine/effects/reverb/TunedTank.h"
 
@@ -33,11 +34,10 @@ public:
 protected:
     // The other parameters keep their defaults.
     StereoReverb(kxDSP_Parent* owner, H3ProcessContext* context, int32_t publicCount)
-        : ReverbEffect(owner, context, parameters, publicCount, parameterCount), room(tuning) {}
+        : ReverbEffect(owner, context, parameters, publicCount, parameterCount), room(TankTunings::stereo) {}
 
 private:
     static const kxParameterInfo parameters[parameterCount];
-    static constexpr TankTuning tuning{0.73f, 0.13f};
 
     void build() override;
     void settle() override;
@@ -47,7 +47,7 @@ private:
     void cutLows(float* const* channels, int32_t frames);
 
     EarlyReflections reflections;
-    AllpassDiffuser diffusers[2];  // the tail starts dense
+    DenseStart denseStart;
     TunedTank<ReverbTank> room;
     Glide early, tail;  // gains
     StateVariableFilter lowCut;

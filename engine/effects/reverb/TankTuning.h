@@ -35,4 +35,13 @@ struct TankTuning {
     static float level(float decay) { return std::sqrt(std::sqrt(1.0001f - decay * decay)); }
 };
 
+// Measured with the densities that the reverbs use.
+namespace TankTunings {
+inline constexpr TankTuning stereo{0.73f, 0.13f};
+inline constexpr TankTuning surround{0.69f, 0.0f};
+inline constexpr TankTuning animated{0.63f, 0.17f};
+inline constexpr TankTuning dj{0.675f, 0.05f};
+inline constexpr TankTuning djTwoLines{0.6f, 0.0f};
+}  // namespace TankTunings
+
 }  // namespace Zel::H3M

@@ -213,7 +213,7 @@ void FmInstrument::updateVoice(FmVoice& voice, int32_t frames) {
         voice.operators.setGain(index, gains[index], frames);
     }
     const float feedback = std::clamp(settings.feedback + modulation.feedback, 0.0f, 1.0f);
-    constexpr float partials = 70.0f;  // that full feedback needs room for
+    constexpr float partials = 40.0f;  // that full feedback needs room for
     const float room = 0.5f / (partials * frequencies[OperatorBank::topOperator]);
     voice.operators.setFeedback(std::min(feedback * feedback, room), frames);
     // Released notes make room first. The pool may take back those that are being stopped, but there is

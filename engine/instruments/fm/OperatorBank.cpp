@@ -63,8 +63,8 @@ void OperatorBank::setGain(int32_t index, float gain, int32_t frames) {
 }
 
 void OperatorBank::setFeedback(float amount, int32_t frames) {
-    constexpr float halfCycle = 0.5f * oneCycle;
-    feedback.aim(0.5f * amount * halfCycle, frames);
+    constexpr float most = 0.28f * oneCycle;  // from 0.32 on it breaks into a squeal at a third of the rate
+    feedback.aim(0.5f * amount * most, frames);
 }
 
 void OperatorBank::render(std::span<OperatorBank* const> banks, const FmAlgorithm& algorithm, int32_t frames,

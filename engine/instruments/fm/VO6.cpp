@@ -38,6 +38,10 @@ bool VO6::prepare(H3ProcessContext* newContext) {
     FmInstrument::prepare(newContext);
     filterEnvelope.setSampleRate(ticksPerSecond());
     for (H3AudioBuffer& buffer : buffers) buffer.setSize(context->blockSize, 0, true);
+    for (DcBlocker& blocker : dcBlockers) {
+        blocker.setFrequency(5.0f * context->inverseSampleRate);
+        blocker.clear();
+    }
     for (EffectSlot& slot : slots) slot.prepare(newContext);
     for (int32_t lfo = 0; lfo < lfoCount; ++lfo)
         freeLfos[lfo].start(lfoSettings[lfo], {.controlRate = ticksPerSecond(), .tempo = context->tempo});
@@ -64,7 +68,7 @@ bool VO6::setProperty(uint32_t code, const void* data, int32_t size) {
 bool VO6::hasDynamicParameterInfo(int32_t index) const {
     const bool isLfoRate =
         index >= Lfo1 && index < SampleChoice && (index - Lfo1) % lfoSize == LfoSettings::Rate;
-    const bool isSlotValue = index >= FxA && (index - FxA) % slotSize != 0;
+    const bool isSlotValue = index >= FxA && slotPlaceOf(index).value >= 0;
     return isLfoRate || isSlotValue || index == SampleChoice;
 }
 
@@ -74,7 +78,7 @@ const kxParameterInfo* VO6::getParameterInfo(int32_t index) const {
         withType(parameterTable[lfoParameter(1, LfoSettings::Rate)], &SharedTypes::noteValueLongFirst)};
     if (index < 0 || index >= parameterCount) return nullptr;
     if (!hasDynamicParameterInfo(index)) return parameterTable + index;
-    if (index >= FxA) return slots[(index - FxA) / slotSize].getInfo((index - FxA) % slotSize - 1);
+    if (const auto [slot, value] = slotPlaceOf(index); index >= FxA) return slots[slot].getInfo(value);
     if (index == SampleChoice) return &(sampleInfo = withType(parameterTable[index], &samples.getType()));
     const int32_t lfo = (index - Lfo1) / lfoSize;
     const bool isSynced = getParameter(lfoParameter(lfo, LfoSettings::Sync)) > 0.5f;
@@ -82,23 +86,23 @@ const kxParameterInfo* VO6::getParameterInfo(int32_t index) const {
 }
 
 bool VO6::isParameterHidden(int32_t index) const {
-    if (index < FxA || index >= parameterCount || (index - FxA) % slotSize == 0) return false;
-    return slots[(index - FxA) / slotSize].isHidden((index - FxA) % slotSize - 1);
+    const auto [slot, value] = slotPlaceOf(index);
+    return index >= FxA && index < parameterCount && value >= 0 && slots[slot].isHidden(value);
 }
 
 void VO6::setParameter(int32_t index, float value) {
-    if (index < FxA || index >= parameterCount) {
-        FmInstrument::setParameter(index, value);
-        for (int32_t lfo = 0; lfo < lfoCount; ++lfo)
-            if (index == lfoParameter(lfo, LfoSettings::Sync))
-                notifyObserver(ObserverCode::infoChanged, lfoParameter(lfo, LfoSettings::Rate));
-    } else if ((index - FxA) % slotSize == 0) {
-        chooseEffect(index, value);
-    } else {
-        const int32_t slotValue = (index - FxA) % slotSize - 1;
-        kxDSP::setParameter(index, isParameterHidden(index) ? 0.0f : value);
-        slots[(index - FxA) / slotSize].valueChanged(slotValue);
-    }
+    if (index >= FxA && index < parameterCount) return setSlotParameter(index, value);
+    FmInstrument::setParameter(index, value);
+    for (int32_t lfo = 0; lfo < lfoCount; ++lfo)
+        if (index == lfoParameter(lfo, LfoSettings::Sync))
+            notifyObserver(ObserverCode::infoChanged, lfoParameter(lfo, LfoSettings::Rate));
+}
+
+void VO6::setSlotParameter(int32_t index, float value) {
+    const SlotPlace place = slotPlaceOf(index);
+    if (place.value < 0) return chooseEffect(index, value);
+    kxDSP::setParameter(index, isParameterHidden(index) ? 0.0f : value);
+    slots[place.slot].valueChanged(place.value);
 }
 
 // Each choice of another effect starts from that effect's defaults.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/blocks/common/DcBlocker.h"
 #include "engine/blocks/modulators/Lfo.h"
 #include "engine/core/H3AudioBuffer.h"
 #include "engine/instruments/fm/AttackSamples.h"
@@ -68,6 +69,7 @@ private:
     void applyParameter(int32_t index, float value) override;
     void applySingle(int32_t index, float value);
     void applyModulation(int32_t parameter, float value);
+    void setSlotParameter(int32_t index, float value);
     void chooseEffect(int32_t index, float value);
 
     FmVoice* createVoice() override { return startVoice<Voice>(voiceTag); }
@@ -89,6 +91,7 @@ private:
 
     void mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames, float** outputs,
              int32_t offset) override;
+    void removeDc(float** buses, int32_t frames);
     void addToOutputs(float** outputs, int32_t frames, int32_t offset);
 
     // Settings. Audio.
@@ -109,6 +112,7 @@ private:
     // Left and right of each bus, and room for an effect's input while it fades.
     H3AudioBuffer buffers[2 * busCount + 2];
     uint32_t soundingBuses = 0;  // in this block, a bit for each
+    DcBlocker dcBlockers[2 * busCount];
 
     AttackSamples samples;
     mutable kxParameterInfo sampleInfo;  // of getParameterInfo

@@ -52,6 +52,15 @@ constexpr int32_t lfoParameter(int32_t lfo, int32_t parameter) {
     return Lfo1 + lfo * lfoSize + parameter;
 }
 
+// The place of a parameter from FxA on: a slot, and one of its values; -1 is the choice of the effect.
+struct SlotPlace {
+    int32_t slot;
+    int32_t value;
+};
+constexpr SlotPlace slotPlaceOf(int32_t index) {
+    return {(index - FxA) / slotSize, (index - FxA) % slotSize - 1};
+}
+
 // What rows of the modulation list lead from and to.
 enum Source : int32_t {
     NoSource,

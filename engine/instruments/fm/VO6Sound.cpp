@@ -23,6 +23,7 @@ void VO6::process(float** inputs, float** outputs, int32_t frames, int32_t* flag
     DREXVoiceManagedDSP::process(inputs, buses, frames, &voiceFlags, 0);
     if (!(voiceFlags & ProcessFlag::outputSilent)) soundingBuses |= 1;  // where voices that were cut off fade
     context->position = start;
+    removeDc(buses, frames);
 
     bool sounds = false;
     for (int32_t bus = 0; bus < busCount; ++bus) {
@@ -42,6 +43,19 @@ void VO6::process(float** inputs, float** outputs, int32_t frames, int32_t* flag
         *flags &= ~ProcessFlag::outputSilent;
     } else {
         level = levelTarget;
+    }
+}
+
+// Operators that bend themselves far swing more to one side than to the other, and so do those that are bent
+// by another of nearly their own pitch.
+void VO6::removeDc(float** buses, int32_t frames) {
+    for (int32_t channel = 0; channel < 2 * busCount; ++channel) {
+        const uint32_t bus = 1u << channel / 2;
+        DcBlocker blocker = dcBlockers[channel];
+        if (!(soundingBuses & bus) && blocker.isAtRest()) continue;
+        soundingBuses |= bus;
+        for (int32_t i = 0; i < frames; ++i) buses[channel][i] = blocker.process(buses[channel][i]);
+        dcBlockers[channel] = blocker;
     }
 }
 

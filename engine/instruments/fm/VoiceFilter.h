@@ -32,8 +32,7 @@ public:
     static void process(std::span<const Channel> channels, Mode mode, int32_t frames);
 
 private:
-    // One stage as it is computed: what it adds of its memory and of its input. Close enough to each other
-    // for the ways between them to be stable filters, too.
+    // One stage, as factors for what it remembers and for its input. They go straight from tick to tick.
     struct Stage {
         void tune(float tuning, float newDamping, int32_t frames);
         void advance(int32_t frames);

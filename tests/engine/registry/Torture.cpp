@@ -35,8 +35,9 @@ float loudestOf(std::string_view effect) {
     } louder[] = {
         {"ParametricEQ", 2e4f},  // four bands of 18 dB that can overlap, and 20 dB behind them
         {"SurroundParametricEQ", 2e4f},
-        {"Vocoder", 1e3f},      // up to 54 dB for highs that are both in the voice and the carrier
-        {"ThreeBandEQ", 1e3f},  // three bands of 15 dB and 20 dB behind them
+        {"Vocoder", 1e3f},       // up to 54 dB for highs that are both in the voice and the carrier
+        {"SynthMultiV2", 1e3f},  // four bands of 15 dB that can overlap, and 21 dB before them
+        {"ThreeBandEQ", 1e3f},   // three bands of 15 dB and 20 dB behind them
     };
     for (const auto& [name, level] : louder)
         if (name == effect) return level;
@@ -138,6 +139,20 @@ TEST_P(Torture, SoundsTheSameInPlaceAndFromBufferToBuffer) {
         const bool isUsed = channel < 2 || separate[channel] != std::vector<float>(4096, untouched);
         EXPECT_TRUE(!isUsed || inPlace[channel] == separate[channel]) << "channel " << channel;
     }
+}
+
+TEST_P(Torture, StartsAnewWhenPreparedAgain) {
+    if (GetParam() == std::string_view("Vinyl")) GTEST_SKIP() << "the next pop sounds like the last one";
+    EffectOnBench effect(GetParam()), fresh(GetParam());
+    effect.render(noiseSignal(22050));
+    effect->prepare(nullptr);
+    Stereo outputs[2];
+    for (EffectOnBench* bench : {&effect, &fresh}) {
+        bench->context.position = 0.0;
+        setWhiteNoiseState(1);
+        outputs[bench == &fresh] = bench->render(noiseSignal(22050));
+    }
+    EXPECT_TRUE(outputs[0].left == outputs[1].left && outputs[0].right == outputs[1].right);
 }
 
 TEST_P(Torture, EndsItsTailAndRecoversFromGarbage) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/effects/delay/TapeDelay.h"
 #include "engine/parameters/kxParameterType.h"
 #include "tests/support/EffectHarness.h"
 
@@ -44,6 +45,25 @@ TEST(Delays, EchoOnTheBeatToTheSample) {
     }
 }
 
+TEST(Delays, StayOnTheBeatWithAllTheirStages) {
+    constexpr struct {
+        const char* type;
+        const char* off[2];  // parameters that blur an echo
+    } cases[] = {{"DynamicDelay", {"Ducking"}},        {"TorvelDelay", {}},
+                 {"FinalDelay", {"LowCut"}},           {"DJDelay", {}},
+                 {"DiffuserDelay", {"Density"}},       {"DiffusorDelayMKII", {"Density"}},
+                 {"ProDelay", {"Density", "ModDepth"}}};
+    for (const auto& [type, off] : cases) {
+        EffectOnBench delay(type, {{"Time", beat}, {"HighCut", 1.0f}, {"Mix", 1.0f}});
+        for (const char* key : off)
+            if (key) delay.set(key, 0.0f);
+        delay->prepare(nullptr);
+        const Stereo echoes = delay.render(impulse(60000));
+        EXPECT_EQ(loudestSample(from(echoes.left, 0, 30000)), 22050u) << type;
+        EXPECT_EQ(loudestSample(from(echoes.left, 30000)), 44100u - 30000u) << type;
+    }
+}
+
 TEST(Delays, HalvesNoteValuesThatAreTooLong) {
     EffectOnBench delay("Delay", {{"Time", 1.0f}, {"Mix", 1.0f}});  // 8 beats: 8 seconds at this tempo
     delay.context.setTempo(60.0);
@@ -82,6 +102,51 @@ TEST(Delays, StayBoundedWhenTheirEchoesGrow) {
         // A patch that is switched off must fall silent all the same.
         EXPECT_TRUE(delay->setProperty(Property::patchDisabled, nullptr, 0));
         EXPECT_LT(peakOf(from(delay.renderSilence(44100 * 12).left, 44100 * 11)), 0.002f) << type;
+    }
+}
+
+TEST(Delays, DieAwayWithoutStrongFeedback) {
+    H3ProcessContext context;
+    context.setSampleRate(44100.0f);
+    kxDSP_Parent owner;
+    TapeDelay delay(&owner, &context, false);
+    for (const char* key : {"Feedback", "Mix"}) delay.setParameter(delay.findParameter(key, 0), 1.0f);
+    delay.setParameter(delay.findParameter("Time", 0), 0.0f);
+    delay.prepare(&context);
+    Stereo sound = noiseSignal(44100 * 60);
+    std::fill(sound.left.begin() + 4410, sound.left.end(), 0.0f);
+    std::fill(sound.right.begin() + 4410, sound.right.end(), 0.0f);
+    ChannelBuffers buffers(sound, 0, sound.size());
+    int32_t flags = 0;
+    delay.process(buffers, buffers, int32_t(sound.size()), &flags, 0);
+    EXPECT_LT(peakOf(from(sound.left, 44100 * 59)), 0.02f);
+}
+
+TEST(Delays, DuckUnderThePlayer) {
+    EffectOnBench delay("DynamicDelay", {{"Time", 0.0f}, {"Ducking", 1.0f}, {"Mix", 1.0f}});
+    EXPECT_LT(rmsOf(from(delay.render(noiseSignal(44100)).left, 22050)), 0.02f);
+    delay.set("Ducking", 0.0f);
+    EXPECT_GT(rmsOf(from(delay.render(noiseSignal(44100)).left, 22050)), 0.1f);
+}
+
+TEST(Delays, EchoFromAnyDirection) {
+    EffectOnBench delay("MultiTapSurround", {{"Time", beat}, {"Feedback", 0.0f}, {"Mix", 1.0f}});
+    for (const char* key : {"Tap2Level", "Tap3Level", "Tap4Level"}) delay.set(key, 0.0f);
+    constexpr struct {
+        float degrees;
+        size_t speaker;
+    } cases[] = {{-144, Channel::leftSurround},
+                 {-72, Channel::left},
+                 {0, Channel::centre},
+                 {72, Channel::right},
+                 {144, Channel::rightSurround}};
+    for (const auto& [degrees, speaker] : cases) {
+        delay.set("Tap1Direction", (degrees + 180.0f) / 360.0f);
+        delay->prepare(nullptr);
+        const auto response = delay.render(surroundImpulse(22050));
+        for (size_t channel = 0; channel < Channel::lfe; ++channel)
+            EXPECT_EQ(peakOf(response[channel]) > 0.01f, channel == speaker) << degrees << ", " << channel;
+        EXPECT_EQ(response[Channel::lfe][0], 1.0f) << "passes";
     }
 }
 

@@ -12,8 +12,10 @@ using namespace Zel::H3M;
 
 namespace {
 
-constexpr const char* types[] = {"StereoReverb", "StereoReverbSimplified", "DattorroReverb",
-                                 "DattorroReverbSimplified", "SpringReverb"};
+constexpr const char* types[] = {
+    "StereoReverb",   "StereoReverbSimplified", "DattorroReverb", "DattorroReverbSimplified",
+    "SpringReverb",   "EconomyReverb",          "ModReverb",      "AnimatedReverb",
+    "SurroundReverb", "AlgorithmicReverb"};
 
 // Seconds in which the middle frequencies fall by 60 dB, from their way from -5 to -35 dB.
 double reverbTime(std::vector<float> response) {
@@ -112,6 +114,16 @@ TEST(Reverbs, AreEquallyLoud) {
     }
 }
 
+TEST(Reverbs, StayBoundedWithTheLongestTails) {
+    for (const char* type : types) {
+        EffectOnBench reverb(type,
+                             {{"RTimeMain", 1.0f}, {"RTimeHigh", 1.0f}, {"RoomSize", 0.0f}, {"Mix", 1.0f}});
+        for (const char* lows : {"RTimeLow", "LowGain"})
+            if (reverb->findParameter(lows, 0) >= 0) reverb.set(lows, 1.0f);
+        EXPECT_LT(peakOf(reverb.render(noiseSignal(44100 * 20)).left), 10.0f) << type;
+    }
+}
+
 TEST(Reverbs, ChangeTheirRoomWithoutAClick) {
     for (const char* type : types) {
         for (const char* knob : {"RoomSize", "PreDelay", "RTimeMain"}) {
@@ -127,18 +139,41 @@ TEST(Reverbs, ChangeTheirRoomWithoutAClick) {
             loudestClick(88200);
             reverb.set(knob, 0.7f);
             const float click = loudestClick(44100);
-            EXPECT_LT(click, 0.002f) << type << ", " << knob;
+            // Some rooms glide, which is heard as a little grain.
+            EXPECT_LT(click, type == std::string("EconomyReverb") ? 0.01f : 0.002f) << type << ", " << knob;
         }
     }
 }
 
 TEST(Reverbs, RestWhenTheirTailHasDiedAway) {
     for (const char* type : types) {
-        EffectOnBench reverb(type, {{"RTimeMain", 0.4f}});  // 1.6 seconds
+        EffectOnBench reverb(type, {{"RTimeMain", 0.3f}, {"Mix", 1.0f}});
         reverb.render(noiseSignal(44100));
-        double seconds = 0.0;
-        while (!reverb.tailIsOver() && seconds < 60.0) seconds += 512 / 44100.0;
-        EXPECT_GT(seconds, 1.6 * 1.5) << type;
-        EXPECT_LT(seconds, 1.6 * 2.0 + 1.0) << type;
+        int blocks = 0;
+        while (!reverb.tailIsOver() && blocks < 44100 * 12 / 512) ++blocks;
+        EXPECT_TRUE(reverb.tailIsOver()) << type << " still sounds after 12 s";
+        EXPECT_LT(peakOf(reverb.renderSilence(44100).left), 1e-5f) << type << " rested too early";
     }
+}
+
+TEST(NonLinearReverb, EndsAllAtOnce) {
+    for (const float time : {0.0f, 0.6f, 1.0f}) {
+        EffectOnBench reverb("NonLinearReverb", {{"Time", time}, {"Shape", 0.5f}, {"Mix", 1.0f}});
+        const auto seconds = reverb->getParameterInfo(reverb->findParameter("Time", 0))->type->toPlain(time);
+        const Stereo burst = reverb.render(impulse(88200));
+        const auto end = size_t(seconds * 44100.0f);
+        const std::span<const float> last = std::span(burst.left).subspan(end * 3 / 4, end / 8);
+        const std::span<const float> after = std::span(burst.left).subspan(end * 3 / 2, end / 8);
+        EXPECT_GT(rmsOf(last), 0.5f * rmsOf(std::span(burst.left).subspan(end / 8, end / 4))) << seconds;
+        EXPECT_LT(rmsOf(after), 0.002f * rmsOf(last)) << seconds;
+    }
+}
+
+TEST(SurroundReverb, SurroundsAndLeavesTheLfe) {
+    EffectOnBench reverb("SurroundReverb", {{"Mix", 1.0f}});
+    const auto response = reverb.render(surroundImpulse(44100));
+    for (size_t channel = 0; channel < Channel::lfe; ++channel)
+        EXPECT_GT(rmsOf(response[channel]), 0.001f) << channel;
+    EXPECT_EQ(response[Channel::lfe][0], 1.0f);
+    EXPECT_EQ(peakOf(std::span(response[Channel::lfe]).subspan(1)), 0.0f);
 }

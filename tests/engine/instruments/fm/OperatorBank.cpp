@@ -103,7 +103,7 @@ TEST(OperatorBank, WiresEachAlgorithm) {
 
 TEST(OperatorBank, FeedbackMakesASaw) {
     Voice voice(8);
-    voice.set(4, 375.0, 1.0f).bank.setFeedback(0.6f, 0);
+    voice.set(4, 375.0, 1.0f).bank.setFeedback(1.0f, 0);
     const std::vector<float> output = voice.render();
     const double first = amplitudeAt(output, 375.0, rate);
     for (const int partial : {2, 3, 4, 5}) {

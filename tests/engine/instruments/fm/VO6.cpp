@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numeric>
 
 #include "engine/core/Noise.h"
 #include "engine/instruments/fm/VO6Parameters.h"
@@ -78,6 +79,18 @@ TEST_F(Vo6, FollowsTheLfosOfItsPatch) {
     EXPECT_LT(level(440.0), plain - 6.0);
 }
 
+// A note that leans to one side would thump as it starts and ends, and take headroom from the others.
+TEST_F(Vo6, SwingsAroundZeroWithFullFeedback) {
+    choose("Algorithm", "8");
+    synth.set("Op4Level", 1.0f);
+    synth.set("Feedback", 1.0f);
+    synth.noteOn(60);
+    synth.render(24000);
+    const std::vector<float> sound = synth.render(48000).left;
+    EXPECT_GT(peakOf(sound), 0.05f);
+    EXPECT_LT(std::fabs(std::accumulate(sound.begin(), sound.end(), 0.0)) / double(sound.size()), 1e-4);
+}
+
 TEST_F(Vo6, Filters) {
     playSine(95);  // an octave above the cutoff
     const double plain = level(hertzOf(95));
@@ -117,7 +130,8 @@ TEST_F(Vo6, PlaysLegatoWithAGlide) {
 TEST_F(Vo6, StartsNotesWithASampleFromItsFolder) {
     const TemporaryFolder folder;
     folder.write("Attacks/list.txt", "Click|../list|Buzz\n");
-    std::vector<float> sound(4800, 0.5f);
+    std::vector<float> sound(4800);
+    for (size_t i = 0; i < sound.size(); ++i) sound[i] = i / 24 % 2 ? 0.5f : -0.5f;
     WavFileWriter(folder.path("Attacks/Buzz.wav"), 48000, 32, 1).writeData(sound.data(), 4800 * 4);
     const std::string path = folder.path("");
     synth.host.instance.setProperty(Property::contentFolder, path.c_str(), int32_t(path.size() + 1));
@@ -131,9 +145,9 @@ TEST_F(Vo6, StartsNotesWithASampleFromItsFolder) {
     EXPECT_EQ(synth.peak(480), 0.0f) << "it has yet to be loaded";
     synth.dsp->idle();
     synth.noteOn(60);
-    EXPECT_NEAR(synth.peak(480), 0.08f, 0.001f);
-    synth.render(4800);
-    EXPECT_EQ(synth.peak(480), 0.0f) << "it is over";
+    EXPECT_NEAR(synth.peak(480), 0.08f, 0.002f);
+    synth.render(48000);
+    EXPECT_LT(synth.peak(480), 1e-6f) << "it is over";
 
     H3Patch* later = synth.host.addPatch(synth.patch->getState());
     EXPECT_EQ(later->getPartDsp(0)->getParameter(index), 1.0f) << "later patches know the folder";

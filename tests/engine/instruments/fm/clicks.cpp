@@ -35,35 +35,22 @@ double clickLevel(const std::vector<float>& sound) {
 
 }  // namespace
 
-TEST(FmClicks, NoContinuousParameterClicks) {
-    const std::pair<const char*, float> scenes[][20] = {{{"Op2Level", 0.45f}},
-                                                        {{"Algorithm", 4.0f / 7.0f},
-                                                         {"Op3Level", 0.7f},
-                                                         {"Op4Level", 0.2f},
-                                                         {"FiltMode", 0.5f},
-                                                         {"FiltCutoff", 0.6f},
-                                                         {"FiltReso", 0.3f},
-                                                         {"FiltEnv", 0.6f},
-                                                         {"Mod1Src", 1.0f / 18.0f},
-                                                         {"Mod1Dest", 1.0f / 13.0f},
-                                                         {"Mod1Depth", 0.8f},
-                                                         {"Mod2Src", 2.0f / 18.0f},
-                                                         {"Mod2Dest", 7.0f / 13.0f},
-                                                         {"Mod2Depth", 0.2f},
-                                                         {"Mod3Src", 9.0f / 18.0f},
-                                                         {"Mod3Dest", 3.0f / 13.0f},
-                                                         {"Mod3Depth", 0.7f},
-                                                         {"Mod4Src", 3.0f / 18.0f},
-                                                         {"Mod4Dest", 10.0f / 13.0f},
-                                                         {"Mod4Depth", 0.1f}}};
-    for (const auto& scene : scenes) {
-        InstrumentOnBench synth("VO6");
-        for (const auto& [key, value] : scene)
-            if (key) synth.set(key, value);
+TEST(FmClicks, NoParameterClicks) {
+    constexpr const char* scenes[] = {
+        "",
+        "<Algorithm>5</Algorithm><Op3Level>0.7</Op3Level><Op4Level>0.2</Op4Level>"
+        "<FiltMode>LP12</FiltMode><FiltCutoff>0.6</FiltCutoff><FiltReso>0.3</FiltReso><FiltEnv>0.6</FiltEnv>"
+        "<Mod1Src>Macro 1</Mod1Src><Mod1Dest>Pitch</Mod1Dest><Mod1Depth>0.8</Mod1Depth>"
+        "<Mod2Src>Macro 2</Mod2Src><Mod2Dest>Cutoff</Mod2Dest><Mod2Depth>0.2</Mod2Depth>"
+        "<Mod3Src>LFO 1</Mod3Src><Mod3Dest>Op 2 Level</Mod3Dest><Mod3Depth>0.7</Mod3Depth>"
+        "<Mod4Src>Macro 3</Mod4Src><Mod4Dest>Level</Mod4Dest><Mod4Depth>0.1</Mod4Depth>"};
+    for (const std::string scene : scenes) {
+        InstrumentOnBench synth(48000.0f, "<H3Patch><H3Part Type=\"VO6\">" + scene + "</H3Part></H3Patch>");
         const int32_t last = synth.dsp->findParameter("FxAType", 0);
         for (int32_t index = 0; index < last; ++index) {
             const kxParameterInfo& info = *synth.dsp->getParameterInfo(index);
-            if (info.type->getStepCount() != 0 && !std::getenv("ALL")) continue;
+            // Choices change the sound itself.
+            const double limit = info.type->getStepCount() == 0 ? -60.0 : -50.0;
             synth.noteOn(36, 127);
             synth.render(24000);
             const double before = clickLevel(synth.render(4800).left);
@@ -75,9 +62,7 @@ TEST(FmClicks, NoContinuousParameterClicks) {
                 sound.insert(sound.end(), part.left.begin(), part.left.end());
             }
             const double level = clickLevel(sound);
-            if (std::getenv("SHOW"))
-                std::printf("%-12s %6.1f (%.1f before) peak %.2f\n", info.key, level, before, peakOf(sound));
-            EXPECT_LT(level, -60.0) << info.key << " (" << before << " before)";
+            EXPECT_LT(level, limit) << info.key << " (" << before << " before)";
             synth.control(120, 0);
             synth.render(4800);
         }

@@ -1,0 +1,154 @@
+#include "benchmarks/Measurement.h"
+
+#include <malloc.h>
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <cstring>
+
+#include "engine/util/FlushToZero.h"
+
+namespace {
+
+using Runs = std::array<double, Measurement::runCount>;
+
+constexpr int32_t longestBlock = 512;
+using Block = std::array<float, longestBlock>;
+
+struct Noise {
+    Noise() {
+        uint32_t state = 1;
+        for (Block* block : {&left, &right}) {
+            for (float& x : *block) {
+                state = state * 1664525u + 1013904223u;
+                x = float(int32_t(state)) * 0x1p-32f;
+            }
+        }
+    }
+    Block left, right;
+};
+const Noise noise;
+
+double median(Runs runs) {
+    std::nth_element(runs.begin(), runs.begin() + runs.size() / 2, runs.end());
+    return runs[runs.size() / 2];
+}
+
+template <class Work>
+double timeOf(Work&& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count();
+}
+
+// Nanoseconds for each round of a loop like those of the engine: filters that wait for their own results.
+// Changing it voids the baseline.
+[[gnu::noinline]] double timeReference() {
+    constexpr int32_t rounds = 64;
+    volatile float result = 0.0f;
+    const double time = timeOf([&] {
+        float low = 0.0f, band = 0.0f, sum = 0.0f;
+        for (int32_t round = 0; round < rounds; ++round) {
+            for (const float input : noise.left) {
+                low += 0.1f * band;
+                band += 0.1f * (input - low - 0.5f * band);
+                sum += low / (1.0f + std::abs(low));
+            }
+        }
+        result = result + sum;
+    });
+    return time / (rounds * longestBlock);
+}
+
+// Plays blocks from the start of the noise on, over and over.
+class NoisePlayer {
+public:
+    NoisePlayer(const Measurement::Process& process, int32_t blockSize)
+        : process(process), blockSize(blockSize) {}
+
+    void playBlock() {
+        std::copy_n(noise.left.data() + position, blockSize, left.data());
+        std::copy_n(noise.right.data() + position, blockSize, right.data());
+        process(left.data(), right.data(), blockSize);
+        position = (position + blockSize) % longestBlock;
+    }
+    void playBlocks(int32_t count) {
+        for (int32_t i = 0; i < count; ++i) playBlock();
+    }
+
+    Block left, right;
+
+private:
+    const Measurement::Process& process;
+    const int32_t blockSize;
+    int32_t position = 0;
+};
+
+std::string describeSound(const Measurement::Process& process) {
+    NoisePlayer player(process, longestBlock);
+    uint32_t checksum = 2166136261u;
+    int32_t subnormal = 0;
+    bool finite = true;
+    for (int32_t i = 0; i < 8; ++i) {
+        player.playBlock();
+        for (const Block* block : {&player.left, &player.right}) {
+            for (const float x : *block) {
+                uint32_t bits;
+                std::memcpy(&bits, &x, sizeof bits);
+                checksum = (checksum ^ bits) * 16777619u;
+                const uint32_t exponent = bits & 0x7F800000;
+                subnormal += exponent == 0 && bits << 1 != 0;
+                finite &= exponent != 0x7F800000;
+            }
+        }
+    }
+    char text[64];
+    std::snprintf(text, sizeof text, "%08x", unsigned(checksum));
+    std::string sound = text;
+    if (subnormal) sound += ", " + std::to_string(subnormal) + " subnormal";
+    return finite ? sound : sound + ", not finite";
+}
+
+}  // namespace
+
+void Measurement::play(const Process& process) {
+    const Zel::H3M::FlushToZero flushToZero;  // as an engine instance does
+    sound = describeSound(process);
+    for (size_t i = 0; i < std::size(blockSizes); ++i) costs[i] = measureBlocks(process, blockSizes[i]);
+}
+
+Measurement::Cost Measurement::measureBlocks(const Process& process, int32_t blockSize) const {
+    constexpr int32_t leastFrames = 16384;  // some effects work once in thousands of frames
+    constexpr double leastTime = 1e6;
+    NoisePlayer player(process, blockSize);
+    int32_t blocks = leastFrames / blockSize;
+    while (timeOf([&] { player.playBlocks(blocks); }) < leastTime) blocks *= 2;
+
+    Runs references, runs, slowest = {};
+    for (int32_t run = 0; run < runCount; ++run) {
+        references[run] = timeReference();
+        runs[run] = timeOf([&] { player.playBlocks(blocks); }) / (double(blocks) * blockSize);
+        for (int32_t i = 0; i < leastFrames / blockSize; ++i)
+            slowest[run] = std::max(slowest[run], timeOf([&] { player.playBlock(); }) / blockSize);
+    }
+    return {median(runs), median(slowest), median(runs) / median(references)};
+}
+
+void Measurement::call(const std::function<void()>& function) {
+    isCall = true;
+    function();
+    Runs references, runs;
+    for (int32_t run = 0; run < runCount; ++run) {
+        references[run] = timeReference();
+        runs[run] = timeOf(function);
+    }
+    costs[0] = {median(runs), *std::max_element(runs.begin(), runs.end()), median(runs) / median(references)};
+}
+
+int64_t allocatedBytes() {
+    const auto use = mallinfo2();
+    return int64_t(use.uordblks + use.hblkhd);
+}

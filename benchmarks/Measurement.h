@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+// Finds out what some work costs: the median of 15 runs after a warm-up. Each run also times a loop that
+// never changes, and the ratio of the two carries from one machine to another.
+class Measurement {
+public:
+    static constexpr float sampleRate = 48000.0f;
+    static constexpr int32_t blockSizes[] = {64, 512};
+    static constexpr int32_t runCount = 15;
+
+    struct Cost {
+        double nanoseconds = 0.0;  // for each frame, or for each call
+        double slowest = 0.0;      // the same in the slowest block of a run, or in the slowest call
+        double ratio = 0.0;        // to the reference loop
+    };
+
+    // Plays blocks of fixed noise through the function, which works in place, and keeps a checksum of the
+    // first ones: it tells whether a faster form still sounds exactly the same.
+    using Process = std::function<void(float* left, float* right, int32_t frames)>;
+    void play(const Process& process);
+
+    // For what takes so long that each call counts.
+    void call(const std::function<void()>& function);
+
+    int32_t units = 0;  // voices, parts or instances that share the work; 0 where there is nothing to count
+    int64_t bytes = 0;  // memory of them all
+
+    Cost costs[2];  // by block size; only the first for calls
+    bool isCall = false;
+    std::string sound;  // checksum, and what is wrong with the sound
+
+private:
+    Cost measureBlocks(const Process& process, int32_t blockSize) const;
+};
+
+// What the program holds at present.
+int64_t allocatedBytes();

@@ -1,0 +1,37 @@
+// Every instrument of the registry with its default settings, playing a chord of four notes every half
+// second.
+#include "benchmarks/Row.h"
+#include "engine/registry/DspRegistry.h"
+#include "tools/EngineHost.h"
+
+using namespace Zel::H3M;
+
+namespace {
+
+void playChords(Measurement& row, const DspTypeEntry& entry) {
+    constexpr int32_t chordFrames = int32_t(Measurement::sampleRate) / 2;
+    EngineHost host;
+    host.addPatch(std::string("<H3Patch><H3Part Type=\"") + entry.name + "\"/></H3Patch>");
+    int32_t position = 0;
+    row.play([&](float* left, float* right, int32_t frames) {
+        if (position <= 0) {
+            for (const uint8_t key : {48, 55, 60, 64}) {
+                host.send(0x80, key, 0);
+                host.send(0x90, key, 100);
+            }
+            position += chordFrames;
+        }
+        position -= frames;
+        float* outputs[] = {left, right};
+        host.processBlock(outputs, frames);
+    });
+}
+
+const bool registered = [] {
+    for (const DspTypeEntry& entry : dspTypeList())
+        if (entry.kind == DspKind::Instrument)
+            Row(std::string("instruments/") + entry.name, [&entry](auto& row) { playChords(row, entry); });
+    return true;
+}();
+
+}  // namespace

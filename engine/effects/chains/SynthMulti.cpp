@@ -1,0 +1,38 @@
+#include "engine/effects/chains/SynthMulti.h"
+
+#include "engine/effects/eq/ThreeBandEQ.h"
+
+namespace Zel::H3M {
+
+SynthMulti::SynthMulti(kxDSP_Parent* owner, H3ProcessContext* context)
+    : SynthMultiCore(owner, context, SynthMultiParameters::first,
+                     std::make_unique<ThreeBandEQ>(owner, context)) {}
+
+bool SynthMulti::setProperty(uint32_t property, const void*, int32_t) {
+    if (property != 81) return false;
+    delay.clear();
+    return true;
+}
+
+const void* SynthMulti::getProperty(uint32_t property, int32_t* size) {
+    if (property == code("envF")) return delay.readEnvelope(size);
+    if (property == code("trig")) return delay.readAutoClear(size);
+    return meters.getProperty(property, size);
+}
+
+bool SynthMulti::prepare(H3ProcessContext* newContext) {
+    meters.clear();
+    return SynthMultiCore::prepare(newContext);
+}
+
+void SynthMulti::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+    meters.addInput(in[0] + offset, in[1] + offset, frames);
+    SynthMultiCore::process(in, out, frames, flags, offset);
+    if (*flags & ProcessFlag::outputSilent) {
+        meters.clear();
+    } else {
+        meters.addOutput(out[0] + offset, out[1] + offset, frames);
+    }
+}
+
+}  // namespace Zel::H3M

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/effects/chains/SynthMultiCore.h"
+#include "engine/effects/common/Meters.h"
+
+namespace Zel::H3M {
+
+// The first version: an equaliser of three bands, and meters.
+class SynthMulti final : public SynthMultiCore {
+public:
+    SynthMulti(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    bool setProperty(uint32_t code, const void* data, int32_t size) override;  // 81: ends the echoes. Audio.
+    // "envF": how loud the player plays. "trig": 1 for a while after the feedback made room for a new phrase.
+    // The meters of LevelMeters. Message thread.
+    const void* getProperty(uint32_t code, int32_t* size) override;
+    bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
+private:
+    LevelMeters meters;
+};
+
+}  // namespace Zel::H3M

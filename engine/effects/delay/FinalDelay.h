@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/blocks/filters/Biquad.h"
+#include "engine/effects/delay/DelayEffect.h"
+
+namespace Zel::H3M {
+
+// Echoes between two steep filters that may resonate: with much feedback they begin to sing.
+class FinalDelay final : public DelayEffect {
+public:
+    enum Parameter : int32_t { Resonance = commonCount, PingPong, Ratio, parameterCount };
+
+    FinalDelay(kxDSP_Parent* owner, H3ProcessContext* context)
+        : DelayEffect(owner, context, parameters, parameterCount) {}
+
+    void setParameter(int32_t index, float value) override;  // audio
+
+private:
+    static const kxParameterInfo parameters[parameterCount];
+
+    void build() override;
+    void settle() override;
+    void updateTimes() override;
+    void updateCuts() override { designCuts(false); }
+    void makeWet(float* const* channels, int32_t frames) override;
+    void designCuts(bool reset);
+
+    Biquad lowCut, highCut;
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,106 @@
+#include "engine/effects/delay/ProDelay.h"
+
+#include "engine/parameters/SharedTypes.h"
+
+namespace Zel::H3M {
+
+namespace {
+const kxParameterTypeSquared sizeType{2, 120, "%.0f", "ms"};
+const kxParameterTypeFloat rateType{0.5f, 20, "%.2f", "Hz"};  // that of the vibrato
+}  // namespace
+
+const kxParameterInfo ProDelay::parameters[] = {
+    {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
+    {Time, "Time", 0, noteValue(9), "Time", &timeType},
+    {Feedback, "Feedback", 0, 0.5f, "Feedback", &percentType},
+    {LowCut, "LowCut", 0, 0.45f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
+    {HighCut, "HighCut", 0, 0.65f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
+    {Mix, "Mix", 0, 0.35f, "Mix", &percentType},
+    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &onOffType, "Echoes change sides"},
+    {Ratio, "Ratio", 0, 0.5f, "Left:Right", &SharedTypes::delayRatio, "Shortens the echoes of one side"},
+    {Density, "Density", 0, 0.35f, "Density", &percentType, "How fast the echoes dissolve"},
+    {CloudSize, "CloudSize", 0, 0.4f, "Cloud Size", &sizeType, "Of the first echo"},
+    {ModRate, "ModRate", 0, 0.02f, "Mod Rate", &rateType},
+    {ModDepth, "ModDepth", 0, 0.15f, "Mod Depth", &percentType, "How much the pitch of the echoes sways"},
+    {Squash, "Squash", 0, 0.3f, "Squash", &percentType, "How tightly loud echoes are held"},
+    {Ducking, "Ducking", 0, 0.3f, "Ducking", &percentType, "How far the echoes step back from the player"},
+};
+
+void ProDelay::build() {
+    DelayEffect::build();
+    diffuser.prepare(sampleRate);
+    for (const int32_t index : {ModRate, ModDepth, Squash}) forward(index);  // they start settled
+    vibrato.prepare(context);
+    compressor.prepare(context);
+    compressor.setParameter(Compressor::Ratio, 0.8f);
+    compressor.setParameter(Compressor::Attack, 0.6f);
+    compressor.setParameter(Compressor::Release, 0.4f);
+    ducker.prepare(sampleRate);
+    ducker.setThreshold(-20.0f);
+    ducker.setRelease(0.3f);
+}
+
+void ProDelay::settle() {
+    DelayEffect::settle();
+    diffuser.settle();
+    ducker.settle();
+}
+
+void ProDelay::setParameter(int32_t index, float value) {
+    DelayEffect::setParameter(index, value);
+    switch (index) {
+        case PingPong:
+            core.setPingPong(value >= 0.5f);
+            break;
+        case CloudSize:
+            diffuser.setSize(sizeType.toPlain(value) * 0.001f);
+            [[fallthrough]];
+        case Ratio:
+            updateTimes();
+            break;
+        case Density:
+            diffuser.setDensity(value);
+            break;
+        case Ducking:
+            ducker.setAmount(value);
+            break;
+        default:
+            forward(index);
+            break;
+    }
+}
+
+void ProDelay::forward(int32_t index) {
+    const float value = getParameter(index);
+    if (index == ModRate) vibrato.setParameter(DoubleVibrato::VibFlutterRate, value);
+    if (index == ModDepth) vibrato.setParameter(DoubleVibrato::VibDepth, value);
+    if (index == Squash) compressor.setParameter(Compressor::Threshold, 1.0f - 0.8f * value);
+}
+
+// The diffuser is part of the way round.
+void ProDelay::updateTimes() {
+    const float delay = delayOf(Time);
+    const Frame delays = skewed({delay, delay}, getParameter(Ratio));
+    setTimes(delays);
+    const auto diffusion = float(diffuser.getDelay());
+    core.setTimes(std::floor(delays.left + 0.5f) - diffusion, std::floor(delays.right + 0.5f) - diffusion);
+}
+
+void ProDelay::makeWet(float* const* channels, int32_t frames) {
+    core.beginRun(glideSpeed());
+    diffuser.beginRun(frames, glideSpeed());
+    ducker.beginRun(glideSpeed());
+    for (int32_t i = 0; i < frames; ++i) {
+        const Frame in = {channels[0][i], channels[1][i]};
+        Frame echo = core.read();
+        diffuser.process(echo.left, echo.right);
+        compressor.processStereoSample(echo.left, echo.right);
+        core.write(in, echo);
+        vibrato.processStereoSample(echo.left, echo.right);
+        const float gain = ducker.next(in.left, in.right);
+        channels[0][i] = echo.left * gain;
+        channels[1][i] = echo.right * gain;
+    }
+}
+
+}  // namespace Zel::H3M

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/effects/character/DoubleVibrato.h"
+#include "engine/effects/common/StereoDiffuser.h"
+#include "engine/effects/delay/DelayEffect.h"
+#include "engine/effects/delay/Ducker.h"
+
+namespace Zel::H3M {
+
+// The delay with everything: echoes that can dissolve, sway, step back while the player plays, and be held by
+// a compressor.
+class ProDelay final : public DelayEffect {
+public:
+    enum Parameter : int32_t {
+        PingPong = commonCount,
+        Ratio,
+        Density,
+        CloudSize,
+        ModRate,
+        ModDepth,
+        Squash,
+        Ducking,
+        parameterCount
+    };
+
+    ProDelay(kxDSP_Parent* owner, H3ProcessContext* context)
+        : DelayEffect(owner, context, parameters, parameterCount),
+          vibrato(this, context),
+          compressor(this, context) {}
+
+    void setParameter(int32_t index, float value) override;  // audio
+
+private:
+    static const kxParameterInfo parameters[parameterCount];
+
+    void build() override;
+    void settle() override;
+    void updateTimes() override;
+    void forward(int32_t index);  // to the effects inside
+    void makeWet(float* const* channels, int32_t frames) override;
+
+    StereoDiffuser diffuser;
+    DoubleVibrato vibrato;
+    Compressor compressor;  // of what goes round
+    Ducker ducker;
+};
+
+}  // namespace Zel::H3M

@@ -1,0 +1,34 @@
+#include "engine/effects/delay/TorvelDelay.h"
+
+#include "engine/effects/common/ParameterVariants.h"
+#include "engine/effects/common/SongTime.h"
+#include "engine/parameters/SharedTypes.h"
+
+namespace Zel::H3M {
+
+const kxParameterInfo TorvelDelay::parameters[] = {
+    {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
+    {Time, "Time", 0, noteValue(8), "Left Time", &timeType},
+    {Feedback, "Feedback", 0, 0.45f, "Feedback", &percentType},
+    {LowCut, "LowCut", 0, 0.45f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
+    {HighCut, "HighCut", 0, 0.65f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
+    {Mix, "Mix", 0, 0.3f, "Mix", &percentType},
+    {TimeRight, "TimeRight", 0, noteValue(9), "Right Time", &timeType},
+    {Ratio, "Ratio", 0, 0.5f, "Left:Right", &SharedTypes::delayRatio, "Shortens the echoes of one side"},
+};
+const kxParameterInfo TorvelDelay::syncedTimeRight = variant(parameters[TimeRight], &echoLengths.type);
+
+TorvelDelay::TorvelDelay(kxDSP_Parent* owner, H3ProcessContext* context)
+    : DelayEffect(owner, context, parameters, parameterCount) {}
+
+const kxParameterInfo* TorvelDelay::getParameterInfo(int32_t index) const {
+    return index == TimeRight && isSynced() ? &syncedTimeRight : DelayEffect::getParameterInfo(index);
+}
+
+void TorvelDelay::setParameter(int32_t index, float value) {
+    DelayEffect::setParameter(index, value);
+    if (index == Sync) notifyObserver(ObserverCode::infoChanged, TimeRight);
+    if (index == TimeRight || index == Ratio) updateTimes();
+}
+
+}  // namespace Zel::H3M

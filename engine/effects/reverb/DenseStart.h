@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/effects/common/StereoDiffuser.h"
+
+namespace Zel::H3M {
+
+// Smears what goes into a tank, so that its tail starts dense. A tank that did this by itself would ring.
+class DenseStart {
+public:
+    void prepare(float sampleRate) {  // message thread; silence
+        diffuser.prepare(sampleRate);
+        diffuser.setSize(0.03f);
+        diffuser.setDensity(0.85f);
+        diffuser.settle();
+    }
+    void process(float* const* channels, int32_t frames) {  // audio, in place
+        for (int32_t i = 0; i < frames; ++i) diffuser.process(channels[0][i], channels[1][i]);
+    }
+
+private:
+    StereoDiffuser diffuser;
+};
+
+}  // namespace Zel::H3M
