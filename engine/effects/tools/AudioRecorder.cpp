@@ -221,7 +221,8 @@ const void* AudioRecorder::getProperty(uint32_t property, int32_t* size) {
             const int32_t columnCount = width.load(std::memory_order_relaxed);
             // Bars keep their places on the display until they are full.
             const bool isPerBar = !now.isPaused && getParameter(OverviewScrollMode) < 0.5f;
-            const auto blank = isPerBar ? int32_t(now.restOfBar * float(columnCount >> getZoom())) : 0;
+            const float barWidth = float(columnCount) / float(1 << getZoom());
+            const int32_t blank = isPerBar ? int32_t(now.restOfBar * barWidth) : 0;
             overview.read(getZoom(), columnCount, blank, columns);
             *size = columnCount * int32_t(sizeof columns[0]);
             return columns;

@@ -51,7 +51,7 @@ private:
     };
 
     int32_t getMode() const;
-    int32_t getZoom() const;  // bars in the loop: 1, 2 or 4 for 0, 1 or 2
+    int32_t getZoom() const;  // 0, 1 or 2 for a loop of 1, 2 or 4 bars
     int64_t getLoopLength(double samplesPerBar) const;
 
     void clear();
