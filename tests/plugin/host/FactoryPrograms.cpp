@@ -104,6 +104,24 @@ TEST_F(FactoryPrograms, HaveRoomForEightLoudNotes) {
     });
 }
 
+// The first four macros, the modulation wheel and the pressure lead somewhere.
+TEST_F(FactoryPrograms, AnswerToTheHands) {
+    forEach([&](const std::string& name, int) {
+        std::map<juce::String, juce::String> texts;
+        for (juce::AudioProcessorParameter* parameter : host->getPlugin().getParameters())
+            texts[parameter->getName(100)] = parameter->getCurrentValueAsText().trim();
+        juce::StringArray sources;
+        for (int row = 1; row <= 8; ++row) {
+            const juce::String start = "Mod " + juce::String(row);
+            if (texts[start + " Destination"] == "-" || texts[start + " Depth"] == "0 %") continue;
+            sources.add(texts[start + " Source"]);
+            sources.add(texts[start + " Via"]);
+        }
+        for (const char* source : {"Macro 1", "Macro 2", "Macro 3", "Macro 4", "Mod Wheel", "Pressure"})
+            EXPECT_TRUE(sources.contains(source)) << name << " makes no use of " << source;
+    });
+}
+
 TEST_F(FactoryPrograms, FallSilentAfterTheirNotes) {
     forEach([&](const std::string& name, int key) {
         play({key + 12}, 127, 12.0);
