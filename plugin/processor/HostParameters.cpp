@@ -142,6 +142,18 @@ void HostParameters::followEngine() {
         [this](int32_t index) { news.push_back(index); });
 }
 
+std::string HostParameters::getChoice(int32_t index) const {
+    const kxParameterType& type = *getInfo(index).type;
+    return std::string(type.getStrings()[size_t(type.toStep(get(index)))]);
+}
+
+float HostParameters::findChoice(int32_t index, std::string_view name, float other) const {
+    const kxParameterType& type = *getInfo(index).type;
+    const auto names = type.getStrings();
+    const auto place = std::find(names.begin(), names.end(), name);
+    return place == names.end() ? other : type.fromStep(int32_t(place - names.begin()));
+}
+
 juce::String HostParameters::getText(int32_t index, float value) const {
     const std::lock_guard lock(messageSide);
     const kxParameterType* const type = getInfo(index).type;

@@ -120,8 +120,12 @@ void PluginWrapperBase::getStateInformation(juce::MemoryBlock& state) {
     SessionState session;
     session.program = getCurrentProgram();
     session.presetName = getProgramName(session.program).toStdString();
-    for (int32_t index = 0; index < parameters.size(); ++index)
+    for (int32_t index = 0; index < parameters.size(); ++index) {
         session.values.emplace_back(parameters.getKey(index), parameters.get(index));
+        // Without its content the list is empty, and what was chosen from it has no name.
+        if (H3M::VO6::isFromGrowingList(index) && parameters.getInfo(index).type->getStepCount() > 0)
+            session.choices.emplace_back(parameters.getKey(index), parameters.getChoice(index));
+    }
     const std::vector<uint8_t> bytes = writeSessionState(session, name, version);
     state.replaceAll(bytes.data(), bytes.size());
 }
@@ -154,6 +158,9 @@ LoadStatus PluginWrapperBase::takeOver(const SessionStateResult& result, bool te
         if (index < 0) return LoadStatus::ParameterMismatch;
         values[size_t(index)] = value;
     }
+    for (const auto& [key, name] : result.state.choices)
+        if (const int32_t index = parameters.find(key); index >= 0 && H3M::VO6::isFromGrowingList(index))
+            values[size_t(index)] = parameters.findChoice(index, name, values[size_t(index)]);
     parameters.setAll(values, tellHost);
     settle();
     return LoadStatus::Valid;

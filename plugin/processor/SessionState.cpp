@@ -62,6 +62,8 @@ LoadStatus readValues(std::string_view text, std::string_view product, std::stri
     if (*version > parseVersion(ownVersion)) return LoadStatus::NewerVersion;
 
     for (const H3XmlNode& element : root->children) {
+        if (element.nameIs("Choice"))
+            state.choices.emplace_back(textOf(element, "key"), textOf(element, "name"));
         if (!element.nameIs("P") || element.isAttribute) continue;
         const std::string_view number = textOf(element, "v");
         const std::optional<float> value = H3M::parseDecimal(number);
@@ -84,6 +86,11 @@ std::vector<uint8_t> writeSessionState(const SessionState& state, std::string_vi
         H3XmlNode& element = root.add("P");
         element.addAttribute("key", key);
         element.addAttribute("v", textOf(value));
+    }
+    for (const auto& [key, name] : state.choices) {
+        H3XmlNode& element = root.add("Choice");
+        element.addAttribute("key", key);
+        element.addAttribute("name", name);
     }
 
     std::vector<uint8_t> bytes = {'K', '9', 'S', '1'};

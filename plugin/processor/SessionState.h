@@ -17,6 +17,8 @@ struct SessionState {
     int32_t program = 0;
     std::string presetName;
     std::vector<std::pair<std::string, float>> values;  // of the parameters by their keys, 0..1
+    // Names of what was chosen from lists that may have grown since, by the keys as well.
+    std::vector<std::pair<std::string, std::string>> choices = {};
 };
 
 std::vector<uint8_t> writeSessionState(const SessionState& state, std::string_view product,

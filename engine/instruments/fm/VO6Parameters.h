@@ -61,6 +61,11 @@ constexpr SlotPlace slotPlaceOf(int32_t index) {
     return {(index - FxA) / slotSize, (index - FxA) % slotSize - 1};
 }
 
+// Choices from lists that later versions add to, which changes the values of all that are in there.
+constexpr bool isFromGrowingList(int32_t index) {
+    return index == SampleChoice || (index >= FxA && slotPlaceOf(index).value < 0);
+}
+
 // What rows of the modulation list lead from and to.
 enum Source : int32_t {
     NoSource,

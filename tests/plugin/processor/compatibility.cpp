@@ -6,6 +6,7 @@
 #include <map>
 #include <set>
 
+#include "engine/instruments/fm/VO6Parameters.h"
 #include "plugin/processor/PluginWrapperBase.h"
 #include "tests/support/PluginContent.h"
 
@@ -56,4 +57,21 @@ TEST_F(Compatibility, EverySessionAndPresetStillLoads) {
     }
     for (const juce::File& file : fixtures.findChildFiles(juce::File::findFiles, false, "preset-*.xpl"))
         EXPECT_EQ(loadPresetFile(file, &plugin), LoadStatus::Valid) << file.getFileName();
+}
+
+TEST_F(Compatibility, ASoundKeepsItsSampleWhenThereAreMore) {
+    const auto sampleOf = [](PluginWrapperBase& plugin) -> juce::AudioProcessorParameter& {
+        return *plugin.getParameters()[H3M::VO6::SampleChoice];
+    };
+    juce::MemoryBlock state;
+    content.folder.write("content/Attacks/list.txt", "Hammer|Pick");
+    {
+        PluginWrapperBase earlier;
+        sampleOf(earlier).setValue(sampleOf(earlier).getValueForText("Hammer"));
+        earlier.getStateInformation(state);
+    }
+    content.folder.write("content/Attacks/list.txt", "Bow|Hammer|Pick|Tine");
+    PluginWrapperBase later;
+    later.setStateInformation(state.getData(), int(state.getSize()));
+    EXPECT_EQ(sampleOf(later).getCurrentValueAsText().trim(), "Hammer");
 }
