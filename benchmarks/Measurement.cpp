@@ -1,7 +1,5 @@
 #include "benchmarks/Measurement.h"
 
-#include <malloc.h>
-
 #include <algorithm>
 #include <array>
 #include <chrono>
@@ -146,9 +144,4 @@ void Measurement::call(const std::function<void()>& function) {
         runs[run] = timeOf(function);
     }
     costs[0] = {median(runs), *std::max_element(runs.begin(), runs.end()), median(runs) / median(references)};
-}
-
-int64_t allocatedBytes() {
-    const auto use = mallinfo2();
-    return int64_t(use.uordblks + use.hblkhd);
 }

@@ -36,6 +36,3 @@ public:
 private:
     Cost measureBlocks(const Process& process, int32_t blockSize) const;
 };
-
-// What the program holds at present.
-int64_t allocatedBytes();

@@ -8,6 +8,7 @@
 
 #include "benchmarks/Row.h"
 #include "tools/EngineHost.h"
+#include "tools/HeapUse.h"
 
 using namespace Zel::H3M;
 
@@ -30,14 +31,14 @@ void play(Measurement& row, std::vector<std::unique_ptr<EngineHost>>& hosts) {
 
 // Every instance has the same patches, and all their instruments play every note.
 void measure(Measurement& row, int32_t instances, int32_t patches, const std::string& state, int32_t notes) {
-    const int64_t before = allocatedBytes();
+    const int64_t before = heapUse();
     std::vector<std::unique_ptr<EngineHost>> hosts;
     for (int32_t i = 0; i < instances; ++i) {
         hosts.push_back(std::make_unique<EngineHost>());
         for (int32_t patch = 0; patch < patches; ++patch) hosts.back()->addPatch(state);
         for (int32_t note = 0; note < notes; ++note) hosts.back()->send(0x90, uint8_t(36 + note), 100);
     }
-    row.bytes = allocatedBytes() - before;
+    row.bytes = heapUse() - before;
     play(row, hosts);
 }
 

@@ -27,6 +27,7 @@ inline constexpr uint32_t instanceSettings = code("H3in");  // set, get: instanc
 inline constexpr uint32_t patchDisabled = code("H3zz");     // set: the patch takes no more MIDI
 inline constexpr uint32_t auxFold = code("auxM");           // set: one byte, output buses play through the main one
 inline constexpr uint32_t auxOutput = code("auxo");         // set: {int32 host channel, int32 on}
+inline constexpr uint32_t metronome = code("play");         // set: one byte, a metronome was switched
 inline constexpr uint32_t contentFolder = code("cntf");     // set, get: path text
 }  // namespace Property
 

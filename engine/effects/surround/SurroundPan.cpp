@@ -31,9 +31,9 @@ SurroundPan::SurroundPan(kxDSP_Parent* owner, H3ProcessContext* context)
 void SurroundPan::place(float turn, SpeakerGains* sources) const {
     constexpr int32_t speakerOf[] = {Speaker::left, Speaker::right, Speaker::leftSurround,
                                      Speaker::rightSurround, Speaker::centre};
-    for (int32_t source = 0; source < Speaker::count; ++source) {
+    for (int32_t source = 0; source < 5; ++source) {
         const std::array<float, 5> spread = spreadDivergence(source);
-        for (int32_t channel = 0; channel < Speaker::count; ++channel)
+        for (int32_t channel = 0; channel < 5; ++channel)
             placeOnSpeakerRing(sources[source], speakerOf[channel], turn, spread[channel]);
     }
 }

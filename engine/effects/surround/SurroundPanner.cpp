@@ -49,8 +49,10 @@ int32_t SurroundPanner::getDirection() const {
 }
 
 SurroundPanner::Gains SurroundPanner::computeGains() const {
-    constexpr int32_t channelOf[Speaker::count] = {Channel::left, Channel::centre, Channel::right,
-                                                   Channel::rightSurround, Channel::leftSurround};
+    int32_t channelOf[Speaker::count] = {Channel::left, Channel::centre, Channel::right,
+                                         Channel::rightSurround, Channel::leftSurround};
+    if (getShared(RearOrder) >= 0.5f)
+        std::swap(channelOf[Speaker::rightSurround], channelOf[Speaker::leftSurround]);
     const float turn = 2.0f * getShared(Rotate) - 1.0f;
     SpeakerGains sources[Speaker::count] = {};
     place(turn + float(getDirection() * turned), sources);
@@ -62,17 +64,16 @@ SurroundPanner::Gains SurroundPanner::computeGains() const {
     const float lfeLevel = getShared(LFELevel);
 
     Gains result = {};
-    for (int32_t channel = 0; channel < channels; ++channel) result[channel][channel] = 1.0f;
+    const auto set = [&](int32_t from, int32_t to, float gain) { result[from][to / 4][to % 4] = gain; };
+    for (int32_t channel = 0; channel < channels; ++channel) set(channel, channel, 1.0f);
     for (int32_t source = 0; source < sourceCount; ++source) {
         SpeakerGains& speakers = sources[source];
         speakers[Speaker::left] += sideGain * speakers[Speaker::centre];
         speakers[Speaker::right] += sideGain * speakers[Speaker::centre];
         speakers[Speaker::centre] *= centreGain;
         for (int32_t speaker = 0; speaker < Speaker::count; ++speaker)
-            result[source][channelOf[speaker]] = divergence * speakers[speaker] + even;
-        if (getShared(RearOrder) >= 0.5f)
-            std::swap(result[source][Channel::leftSurround], result[source][Channel::rightSurround]);
-        if (source <= Channel::right) result[source][Channel::lfe] = 2.0f * lfeLevel * lfeLevel;
+            set(source, channelOf[speaker], divergence * speakers[speaker] + even);
+        if (source <= Channel::right) set(source, Channel::lfe, 2.0f * lfeLevel * lfeLevel);
     }
     return result;
 }
@@ -82,8 +83,8 @@ void SurroundPanner::aimGains() {
     const Gains targets = computeGains();
     const float speed = 1.0f / float(tick.getPeriod());
     for (int32_t from = 0; from < channels; ++from)
-        for (int32_t to = 0; to < lanes; ++to)
-            steps[from][to] = (targets[from][to] - gains[from][to]) * speed;
+        for (int32_t half = 0; half < 2; ++half)
+            steps[from][half] = (targets[from][half] - gains[from][half]) * speed;
 }
 
 void SurroundPanner::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
@@ -105,15 +106,14 @@ void SurroundPanner::process(float** in, float** out, int32_t frames, int32_t* f
             turned = wrap(turned + double(getTurnsPerSample()) * tick.getPeriod());
             aimGains();
         }
-        alignas(32) float sums[lanes] = {};
+        Float4 sums[2] = {};
         for (int32_t from = 0; from < channels; ++from) {
-            const float sample = in[from][i];
-            for (int32_t to = 0; to < lanes; ++to) {
-                gains[from][to] += steps[from][to];
-                sums[to] += sample * gains[from][to];
+            for (int32_t half = 0; half < 2; ++half) {
+                gains[from][half] += steps[from][half];
+                sums[half] += in[from][i] * gains[from][half];
             }
         }
-        for (int32_t to = 0; to < channels; ++to) out[to][i] = sums[to];
+        for (int32_t to = 0; to < channels; ++to) out[to][i] = sums[to / 4][to % 4];
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/blocks/common/Float4.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/common/ControlTick.h"
 #include "engine/effects/surround/SpeakerRing.h"
@@ -42,9 +43,9 @@ protected:
     virtual void place(float turn, SpeakerGains* sources) const = 0;
 
 private:
-    // From each channel to each, with spare lanes at the end of the rows.
-    static constexpr int32_t channels = Channel::lfe + 1, lanes = 8;
-    using Gains = std::array<std::array<float, lanes>, channels>;
+    // From each channel to each: the first four, then the others.
+    static constexpr int32_t channels = Channel::lfe + 1;
+    using Gains = std::array<std::array<Float4, 2>, channels>;
 
     float getShared(int32_t parameter) const { return getParameter(firstShared + parameter); }
     bool isSynced() const { return getShared(Sync) >= 0.5f; }
@@ -61,8 +62,8 @@ private:
     ControlTick tick;     // each one sends the gains on their way to the next
     double turned = 0.0;  // by the steady rotation, 0 to below 1
     bool isResting = false;
-    alignas(32) Gains gains = {};
-    alignas(32) Gains steps = {};  // per sample
+    Gains gains = {};
+    Gains steps = {};  // per sample
 };
 
 }  // namespace Zel::H3M

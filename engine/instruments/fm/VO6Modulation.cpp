@@ -179,7 +179,10 @@ void VO6::addPatchLfos(const Voice& voice, Amounts& amounts) const {
 }
 
 void VO6::updateFilter(Voice& voice, const Amounts& amounts, int32_t frames) {
-    if (filterMode == VoiceFilter::Off) return;
+    if (filterMode == VoiceFilter::Off) {
+        voice.filter = {};  // or its ramps would run on
+        return;
+    }
     const float octaves = cutoffOctaves * cutoff + filterKey * (voice.pitch + voice.glide - 60.0f) / 12.0f +
                           10.0f * (filterAmount * voice.filterEnvelopeLevel + amounts[ToCutoff]);
     const float newResonance = std::clamp(resonance + amounts[ToResonance], 0.0f, 1.0f);

@@ -12,12 +12,10 @@ namespace Zel::H3M {
 // One stage of four channels: a state-variable filter in trapezoidal form.
 struct VoiceFilter::Lanes {
     void load(size_t lane, const Stage& stage, const Memory& memory, int32_t index) {
-        const GainRamp* const ramps[] = {&stage.band, &stage.bandFromInput, &stage.lowFromInput,
-                                         &stage.damping};
-        for (int i = 0; i < 4; ++i) {
-            factors[i][lane] = ramps[i]->value;
-            steps[i][lane] = ramps[i]->step;
-        }
+        tuning[lane] = stage.tuning.value;
+        tuningStep[lane] = stage.tuning.step;
+        damping[lane] = stage.damping.value;
+        dampingStep[lane] = stage.damping.step;
         bandMemory[lane] = memory.band[index];
         lowMemory[lane] = memory.low[index];
     }
@@ -28,33 +26,25 @@ struct VoiceFilter::Lanes {
 
     template <Mode mode>
     Float4 next(Float4 input) {
+        const Float4 bandFactor = 1.0f / (1.0f + tuning * (tuning + damping));
+        const Float4 inputFactor = tuning * bandFactor;
         const Float4 difference = input - lowMemory;
-        const Float4 band = factors[0] * bandMemory + factors[1] * difference;
-        const Float4 low = (lowMemory + factors[1] * bandMemory) + factors[2] * difference;
+        const Float4 band = bandFactor * bandMemory + inputFactor * difference;
+        const Float4 low = (lowMemory + inputFactor * bandMemory) + tuning * inputFactor * difference;
         bandMemory = (band + band) - bandMemory;
         lowMemory = (low + low) - lowMemory;
-        const Float4 damped = factors[3] * band;
-        for (int i = 0; i < 4; ++i) factors[i] += steps[i];
+        const Float4 damped = damping * band;
+        tuning += tuningStep;
+        damping += dampingStep;
         if constexpr (mode == Bandpass) return damped;
         if constexpr (mode == Highpass) return input - damped - low;
         return low;
     }
 
-    Float4 factors[4], steps[4];
+    Float4 tuning, tuningStep;
+    Float4 damping, dampingStep;
     Float4 bandMemory, lowMemory;
 };
-
-void VoiceFilter::Stage::tune(float tuning, float newDamping, int32_t frames) {
-    const float input = 1.0f / (1.0f + tuning * (tuning + newDamping));
-    band.aim(input, frames);
-    bandFromInput.aim(tuning * input, frames);
-    lowFromInput.aim(tuning * tuning * input, frames);
-    damping.aim(newDamping, frames);
-}
-
-void VoiceFilter::Stage::advance(int32_t frames) {
-    for (GainRamp* ramp : {&band, &bandFromInput, &lowFromInput, &damping}) ramp->advance(frames);
-}
 
 void VoiceFilter::tune(Mode mode, float frequency, float resonance, int32_t frames) {
     // Without resonance the filter is as flat as can be, with one stage and with two. At full resonance it is
@@ -63,12 +53,16 @@ void VoiceFilter::tune(Mode mode, float frequency, float resonance, int32_t fram
     const float tuning = std::tan(std::numbers::pi_v<float> * frequency);
     const float room = 1.0f - resonance;
     const float damping = least + (1.0f - least) * room * room;
-    stages[Ringing].tune(tuning, damping * (mode == SteepLowpass ? second : alone), frames);
-    if (mode == SteepLowpass) stages[Flat].tune(tuning, first, frames);
+    for (Stage& stage : stages) stage.tuning.aim(tuning, frames);
+    stages[Ringing].damping.aim(damping * (mode == SteepLowpass ? second : alone), frames);
+    stages[Flat].damping.aim(first, frames);
 }
 
 void VoiceFilter::advance(int32_t frames) {
-    for (Stage& stage : stages) stage.advance(frames);
+    for (Stage& stage : stages) {
+        stage.tuning.advance(frames);
+        stage.damping.advance(frames);
+    }
 }
 
 template <VoiceFilter::Mode mode>

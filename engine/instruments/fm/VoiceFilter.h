@@ -32,12 +32,9 @@ public:
     static void process(std::span<const Channel> channels, Mode mode, int32_t frames);
 
 private:
-    // One stage, as factors for what it remembers and for its input. They go straight from tick to tick.
+    // Both go straight from tick to tick.
     struct Stage {
-        void tune(float tuning, float newDamping, int32_t frames);
-        void advance(int32_t frames);
-
-        GainRamp band, bandFromInput, lowFromInput;
+        GainRamp tuning;
         GainRamp damping;
     };
     // The steep mode has a flat stage before the one that rings.

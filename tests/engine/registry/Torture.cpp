@@ -9,6 +9,7 @@
 #include <span>
 #include <thread>
 
+#include "engine/core/Log.h"
 #include "engine/core/Noise.h"
 #include "engine/parameters/kxParameterType.h"
 #include "engine/registry/DspRegistry.h"
@@ -18,7 +19,8 @@ using namespace Zel::H3M;
 
 namespace {
 
-constexpr std::string_view addToTheSoundThatIsThere[] = {"AudioInput", "ConvolutionLeslie", "SurroundTester"};
+constexpr std::string_view addToTheSoundThatIsThere[] = {"AudioInput", "ConvolutionLeslie", "Metronome",
+                                                         "Oscilloscope", "SurroundTester"};
 constexpr std::string_view neverFallSilent[] = {"SurroundTester"};
 
 bool contains(std::span<const std::string_view> effects, std::string_view effect) {
@@ -57,6 +59,11 @@ uint32_t codeOf(const char* text) {
 
 class Torture : public testing::TestWithParam<const char*> {
 protected:
+    Torture() {
+        h3SetDebugSink([](const char*) {});
+    }
+    ~Torture() override { h3SetDebugSink(nullptr); }
+
     void expectSound(const Surround& output, const std::string& when) const;
     void shake(EffectOnBench& effect, std::minstd_rand& random, int rounds, const std::string& where) const;
 

@@ -179,7 +179,7 @@ TEST(SurroundTester, PlaysOneSpeakerAfterTheOther) {
 // channels, none may get lost or stay in the patch's buffers.
 TEST(SurroundPatch, KeepsAllChannelsWhileADownmixIsMuted) {
     SurroundHost host(
-        "<H3Part Type='AudioInput'/><H3Part Type='StereoSurroundPan'><FrontRear>-100</FrontRear></H3Part>"
+        "<H3Part Type='AudioInput'/><H3Part Type='StereoSurroundPan'><FrontRear>0</FrontRear></H3Part>"
         "<H3Part Type='SurroundDownmix'/>",
         2);
     Surround input = surroundNoise(25600, 0.0f);

@@ -107,6 +107,21 @@ TEST_F(Vo6, Filters) {
     EXPECT_GT(level(hertzOf(95)) - plain, -1.0) << "three octaves up";
 }
 
+TEST_F(Vo6, TheFilterIsSwitchedWhileItMoves) {
+    playSine(60);
+    choose("Mod1Src", "LFO 1");
+    choose("Mod1Dest", "Cutoff");
+    synth.set("Mod1Depth", 1.0f);
+    synth.set("Lfo1Rate", 1.0f);
+    synth.set("FiltReso", 1.0f);
+    for (const char* other : {"Off", "LP12"}) {
+        for (int32_t i = 0; i < 50; ++i) {
+            choose("FiltMode", i % 2 ? "LP24" : other);
+            ASSERT_LT(synth.peak(9600), 4.0f) << other;
+        }
+    }
+}
+
 TEST_F(Vo6, PlaysLegatoWithAGlide) {
     synth.set("Op2Level", 0.0f);
     choose("PlayMode", "Legato");

@@ -1,0 +1,296 @@
+// Plays two instances of the plug-in, with 64 voices, for ten minutes of chance and faster than real time:
+// notes, controllers, automation, programs, effects, locates, tempo, sample rates and block sizes change all
+// the time. After each minute all keys are released, and the instances have to come to rest. See tools/soak.
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <mutex>
+#include <optional>
+#include <random>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "plugin/processor/PluginWrapperBase.h"
+#include "tests/support/RealtimeGuard.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tools/HeapUse.h"
+
+namespace {
+
+constexpr float loudest = 4.0f;  // +12 dB
+constexpr int longestBlock = 2048;
+
+class Chance {
+public:
+    explicit Chance(uint32_t seed) : engine(seed) {}
+    int below(int count) { return int(engine() % uint32_t(count)); }
+    float value() { return float(below(1001)) / 1000.0f; }
+    bool in(float share) { return value() < share; }
+
+private:
+    std::mt19937 engine;
+};
+
+// What a workstation's audio thread does with an instance.
+class AudioThread final : private juce::AudioPlayHead {
+public:
+    AudioThread(Zel::PluginWrapperBase& plugin, uint32_t seed)
+        : plugin(plugin),
+          chance(seed),
+          level(find("Level")),
+          polyphony(find("Polyphony")),
+          playMode(find("PlayMode")) {
+        midi.ensureSize(4096);
+        plugin.setPlayHead(this);
+        prepare(48000.0, 512);
+    }
+    ~AudioThread() override { plugin.setPlayHead(nullptr); }
+
+    // Between two blocks. Message thread.
+    void prepare(double newRate, int newBlockSize) {
+        const std::lock_guard lock(betweenBlocks);
+        sampleRate = newRate;
+        blockSize = newBlockSize;
+        plugin.releaseResources();
+        plugin.prepareToPlay(sampleRate, blockSize);
+    }
+
+    void playByChance(double seconds) {
+        for (const double end = now + seconds; now < end;) {
+            const std::lock_guard lock(betweenBlocks);
+            const int frames = chance.in(0.8f) ? blockSize : 1 + chance.below(blockSize);
+            moveTransport();
+            playKeys(frames);
+            playBlock(frames, chance.in(0.1f) ? 200 : chance.below(4));
+        }
+    }
+    void playSilence(double seconds) {
+        for (const double end = now + seconds; now < end;) playBlock(blockSize, 0);
+    }
+    void releaseAll() {
+        for (const int key : std::exchange(heldKeys, {}))
+            midi.addEvent(juce::MidiMessage::noteOff(1, key), 0);
+        midi.addEvent(juce::MidiMessage::controllerEvent(1, 64, 0), 0);
+        playBlock(blockSize, 0);
+    }
+
+    // What has been found so far.
+    float peak = 0.0f;
+    bool isFinite = true;
+    int violations = 0;
+    const char* firstViolation = "";
+
+private:
+    juce::AudioProcessorParameter& find(const juce::String& key) const {
+        int index = 0;
+        while (plugin.getHostedParameter(index)->getParameterID() != key) ++index;
+        return *plugin.getParameters()[index];
+    }
+
+    void moveTransport() {
+        if (chance.in(0.002f)) isPlaying = !isPlaying;
+        if (chance.in(0.002f)) beats = chance.below(400) - 8.0;
+        if (chance.in(0.005f)) tempo = 20.0 + chance.below(480);
+    }
+
+    void playKeys(int frames) {
+        for (int event = chance.below(1 + frames / 100); event >= 0; --event) {
+            const int offset = chance.below(frames);
+            if (heldKeys.size() < 40 && chance.in(0.6f)) {
+                heldKeys.push_back(24 + chance.below(80));
+                const auto velocity = uint8_t(1 + chance.below(127));
+                midi.addEvent(juce::MidiMessage::noteOn(1, heldKeys.back(), velocity), offset);
+            } else if (!heldKeys.empty()) {
+                const auto key = heldKeys.begin() + chance.below(int(heldKeys.size()));
+                midi.addEvent(juce::MidiMessage::noteOff(1, *key), frames - 1);  // after it was pressed
+                heldKeys.erase(key);
+            }
+        }
+        const int value = chance.below(128), offset = chance.below(frames);
+        if (chance.in(0.05f)) midi.addEvent(juce::MidiMessage::pitchWheel(1, value * 128), offset);
+        if (chance.in(0.05f)) midi.addEvent(juce::MidiMessage::channelPressureChange(1, value), offset);
+        if (chance.in(0.05f))
+            midi.addEvent(juce::MidiMessage::controllerEvent(1, chance.below(120), value), offset);
+    }
+
+    void playBlock(int frames, int changes) {
+        juce::AudioBuffer<float> block(audio.getArrayOfWritePointers(), 2, frames);
+        {
+            const RealtimeGuard guard;
+            for (; changes > 0; --changes)
+                plugin.getParameters()
+                    .getUnchecked(chance.below(plugin.getParameters().size()))
+                    ->setValue(chance.value());
+            // Many voices, and quiet ones: three equalisers in a row may add 50 dB.
+            polyphony.setValue(1.0f);
+            level.setValue(quietLevel);
+            if (chance.in(0.01f)) playMode.setValue(0.0f);
+            plugin.processBlock(block, midi);
+            if (violations == 0) firstViolation = guard.firstViolation();
+            violations += guard.violations();
+        }
+        midi.clear();
+        now += frames / sampleRate;
+        if (isPlaying) beats += frames / sampleRate * tempo / 60.0;
+        for (int channel = 0; channel < 2; ++channel) {
+            for (int i = 0; i < frames; ++i) {
+                const float x = std::abs(block.getSample(channel, i));
+                isFinite &= std::isfinite(x);
+                peak = std::max(peak, x);
+            }
+        }
+    }
+
+    juce::Optional<PositionInfo> getPosition() const override {
+        PositionInfo info;
+        info.setBpm(tempo);
+        info.setPpqPosition(beats);
+        info.setIsPlaying(isPlaying);
+        info.setTimeSignature(TimeSignature{4, 4});
+        return info;
+    }
+
+    Zel::PluginWrapperBase& plugin;
+    Chance chance;
+    juce::AudioProcessorParameter &level, &polyphony, &playMode;
+    const float quietLevel = level.getValueForText("-36");
+
+    std::mutex betweenBlocks;
+    double sampleRate = 48000.0;
+    int blockSize = 512;
+    juce::AudioBuffer<float> audio{2, longestBlock};
+    juce::MidiBuffer midi;
+    std::vector<int> heldKeys;
+
+    double now = 0.0;  // seconds played
+    bool isPlaying = true;
+    double tempo = 120.0;
+    double beats = 0.0;
+};
+
+void runMessages(int milliseconds) {
+    juce::MessageManager::getInstance()->runDispatchLoopUntil(milliseconds);
+}
+
+// An instance with the two threads of its host. Everything here is the message thread's.
+class Track {
+public:
+    explicit Track(uint32_t seed) : audio(plugin, seed), chance(~seed) { plugin.getStateInformation(first); }
+
+    void startMinute() {
+        isOver = false;
+        thread = std::thread([this] {
+            audio.playByChance(60.0);
+            isOver = true;
+        });
+    }
+
+    // Does what users and hosts do while the audio runs. False when the minute is over.
+    bool meddle() {
+        mostVoices = std::max(mostVoices, countVoices());
+        juce::MemoryBlock& state = states[chance.below(4)];
+        constexpr double rates[] = {44100.0, 48000.0, 96000.0};
+        constexpr int blockSizes[] = {32, 64, 100, 256, 512, 1024, longestBlock};
+        switch (chance.below(8)) {
+            case 0:
+                plugin.setCurrentProgram(chance.below(plugin.getNumPrograms()));
+                break;
+            case 1:
+                plugin.getStateInformation(state);
+                break;
+            case 2:
+                plugin.setStateInformation(state.getData(), int(state.getSize()));
+                break;
+            case 3:
+                audio.prepare(rates[chance.below(3)], blockSizes[chance.below(7)]);
+                break;
+            default:
+                plugin.getParameters()[chance.below(plugin.getParameters().size())]->getCurrentValueAsText();
+        }
+        return !isOver;
+    }
+
+    // Lets go of all keys, and answers how many voices are left after the longest release.
+    int rest() {
+        thread.join();
+        audio.releaseAll();
+        for (int seconds = 0; seconds == 0 || (countVoices() > 0 && seconds < 120); seconds += 5) {
+            audio.playSilence(5.0);
+            runMessages(120);
+        }
+        const int voices = countVoices();
+        // As it was at first, so that its memory can be compared.
+        for (juce::MemoryBlock& state : states) state.reset();
+        plugin.setStateInformation(first.getData(), int(first.getSize()));
+        audio.prepare(48000.0, 512);
+        audio.playSilence(1.0);
+        runMessages(200);
+        return voices;
+    }
+
+    Zel::PluginWrapperBase plugin;
+    AudioThread audio;
+    int mostVoices = 0;
+
+private:
+    int countVoices() { return int(plugin.getInfoValue(2)); }
+
+    Chance chance;
+    std::thread thread;
+    std::atomic<bool> isOver = false;
+    juce::MemoryBlock first, states[4];
+};
+
+int soak(int minutes, uint32_t seed) {
+    const juce::ScopedJuceInitialiser_GUI juce;
+    Track tracks[] = {Track(2 * seed), Track(2 * seed + 1)};
+    bool isFine = true;
+    int64_t firstUse = 0;
+    std::printf("minute  peak dB  voices  left at the end  KB in use  times real time\n");
+    for (int minute = 1; minute <= minutes; ++minute) {
+        const auto start = std::chrono::steady_clock::now();
+        for (Track& track : tracks) track.startMinute();
+        for (bool runs = true; runs;) {
+            runMessages(20);
+            runs = false;
+            for (Track& track : tracks) runs |= track.meddle();
+        }
+        const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+
+        int voices = 0, left = 0;
+        float peak = 0.0f;
+        for (Track& track : tracks) {
+            left += track.rest();
+            voices += std::exchange(track.mostVoices, 0);
+            peak = std::max(peak, std::exchange(track.audio.peak, 0.0f));
+        }
+        const int64_t use = heapUse();
+        if (minute == 1) firstUse = use;
+        isFine &= left == 0 && peak < loudest && double(use) < 1.05 * double(firstUse);
+        std::printf("%6d  %7.1f  %6d  %15d  %9.0f  %15.0f\n", minute, 20.0 * std::log10(peak), voices, left,
+                    double(use) / 1024.0, 60.0 / taken.count());
+        std::fflush(stdout);
+    }
+    for (const Track& track : tracks) {
+        isFine &= track.audio.isFinite && track.audio.violations == 0;
+        if (!track.audio.isFinite) std::printf("There were samples that are no finite numbers.\n");
+        if (track.audio.violations)
+            std::printf("The audio thread called %s and others, %d times in all.\n",
+                        track.audio.firstViolation, track.audio.violations);
+    }
+    std::printf(isFine ? "All is well.\n" : "That is not as it should be.\n");
+    return isFine ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    const TemporaryFolder home;
+    ::setenv("HOME", home.path("").c_str(), 1);
+    ::setenv("KYT9_CONTENT", KYT9_CONTENT, 0);
+    return soak(count > 1 ? std::atoi(arguments[1]) : 10, count > 2 ? uint32_t(std::atoi(arguments[2])) : 1);
+}
