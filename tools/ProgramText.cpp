@@ -38,6 +38,10 @@ juce::String set(juce::AudioPluginInstance& plugin, const juce::String& group, c
 }  // namespace
 
 juce::StringArray ProgramText::apply(const juce::String& text, juce::AudioPluginInstance& plugin) {
+    for (juce::AudioProcessorParameter* const parameter : plugin.getParameters())
+        parameter->setValue(parameter->getDefaultValue());
+    settle(plugin);
+
     juce::StringArray errors;
     for (const juce::String& line : juce::StringArray::fromLines(text)) {
         if (line.trim().isEmpty() || line.startsWith("#")) continue;

@@ -11,8 +11,7 @@
 // effect go by the names that the effect gives them. What isn't named has its default.
 namespace ProgramText {
 
-// Sets what the text names in a plug-in that is prepared and has its defaults. Answers what is wrong with the
-// text, line by line.
+// Gives a plug-in that is prepared the sound of the text. Answers what is wrong with the text, line by line.
 juce::StringArray apply(const juce::String& text, juce::AudioPluginInstance& plugin);
 
 }  // namespace ProgramText

@@ -23,18 +23,14 @@ juce::MemoryBlock makeState(const juce::File& text) {
     return state;
 }
 
-// Answers what went wrong.
-juce::String writePresets(const std::map<juce::String, juce::MemoryBlock>& states) {
-    const juce::PluginDescription plugin = Zel::PluginWrapperBase().getPluginDescription();
-    const juce::File folder = Zel::factoryPresetFolder(plugin);
-    if (const juce::Result made = folder.createDirectory(); made.failed()) return made.getErrorMessage();
-    for (const auto& [name, state] : states) {
-        const juce::File file = folder.getChildFile(name + ".xpl");
-        const std::span bytes(static_cast<const uint8_t*>(state.getData()), state.getSize());
-        const Zel::PresetWriteResult written = Zel::writePresetFile(file, bytes, plugin, name);
-        if (written.code != 0) return file.getFullPathName() + ": " + written.message;
-    }
-    return {};
+bool writePreset(const juce::File& file, const juce::MemoryBlock& state,
+                 const juce::PluginDescription& plugin) {
+    const std::span bytes(static_cast<const uint8_t*>(state.getData()), state.getSize());
+    const Zel::PresetWriteResult result =
+        Zel::writePresetFile(file, bytes, plugin, file.getFileNameWithoutExtension());
+    if (result.code == 0) return true;
+    std::fprintf(stderr, "%s: %s\n", file.getFullPathName().toRawUTF8(), result.message.toRawUTF8());
+    return false;
 }
 
 }  // namespace
@@ -45,23 +41,24 @@ int main(int count, char** arguments) {
         return 2;
     }
     const juce::File here = juce::File::getCurrentWorkingDirectory();
-    const juce::File content = here.getChildFile(arguments[2]), presets = content.getChildFile("Presets");
-    // The plug-in starts with the first program that it finds, and its state names it: there must be none.
-    presets.deleteRecursively();
-    ::setenv("KYT9_CONTENT", content.getFullPathName().toRawUTF8(), 1);
-    ::setenv("HOME", presets.getFullPathName().toRawUTF8(), 1);
+    ::setenv("KYT9_CONTENT", here.getChildFile(arguments[2]).getFullPathName().toRawUTF8(), 1);
+    ::setenv("HOME", "/nonexistent", 1);  // states name the program that was there before: not the user's own
 
     const juce::ScopedJuceInitialiser_GUI juce;
-    std::map<juce::String, juce::MemoryBlock> states;
+    const juce::PluginDescription plugin = Zel::PluginWrapperBase().getPluginDescription();
+    const juce::File folder = Zel::factoryPresetFolder(plugin);
+    folder.deleteRecursively();
+
+    std::map<juce::File, juce::MemoryBlock> presets;  // written at the end: the plug-in starts with the first
     bool isGood = true;
     for (const juce::File& text :
-         here.getChildFile(arguments[1]).findChildFiles(juce::File::findFiles, false)) {
-        juce::MemoryBlock& state = states[text.getFileNameWithoutExtension()];
+         here.getChildFile(arguments[1]).findChildFiles(juce::File::findFiles, false, "*.txt")) {
+        juce::MemoryBlock& state = presets[folder.getChildFile(text.getFileNameWithoutExtension() + ".xpl")];
         state = makeState(text);
         isGood &= !state.isEmpty();
     }
     if (!isGood) return 1;
-    const juce::String error = writePresets(states);
-    if (error.isNotEmpty()) std::fprintf(stderr, "%s\n", error.toRawUTF8());
-    return error.isEmpty() ? 0 : 1;
+    folder.createDirectory();
+    for (const auto& [file, state] : presets) isGood &= writePreset(file, state, plugin);
+    return isGood ? 0 : 1;
 }

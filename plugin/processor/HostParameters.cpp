@@ -85,7 +85,11 @@ std::vector<HostParameters::Place> HostParameters::findPlaces(const H3Patch& pat
 
 HostParameters::HostParameters(juce::AudioPluginInstance& processor, H3Patch& patch,
                                std::recursive_mutex& messageSide)
-    : patch(patch), messageSide(messageSide), places(findPlaces(patch)), mailbox(int32_t(places.size())) {
+    : patch(patch),
+      messageSide(messageSide),
+      places(findPlaces(patch)),
+      mailbox(int32_t(places.size())),
+      told(new std::atomic<Told>[places.size()]()) {
     for (int32_t index = 0; index < size(); ++index) {
         const Place& place = places[size_t(index)];
         mailbox.initialise(index, patch.getPartParameter(place.part, place.index));
@@ -119,7 +123,23 @@ bool HostParameters::isHidden(int32_t index) const {
     return patch.getPartDsp(place.part)->isParameterHidden(place.index);
 }
 
+float HostParameters::tell(int32_t index) {
+    const uint32_t time = juce::Time::getMillisecondCounter();  // first: a state may be loaded meanwhile
+    const float value = get(index);
+    told[size_t(index)] = {value, time};
+    return value;
+}
+
+// Hosts send back what they were told. When another state was loaded meanwhile, that would spoil it.
+bool HostParameters::isEcho(int32_t index, float value) const {
+    constexpr uint32_t longestWay = 200;  // with large audio blocks
+    const Told last = told[size_t(index)];
+    return value == last.value && juce::Time::getMillisecondCounter() - last.time < longestWay &&
+           loadTime - last.time < longestWay;
+}
+
 void HostParameters::set(int32_t index, float value) {
+    if (isEcho(index, value)) return;
     if (!(value >= 0.0f)) value = 0.0f;  // nor NaN
     mailbox.post(index, std::min(value, 1.0f));
     wereEdited.store(true, std::memory_order_relaxed);
@@ -127,10 +147,12 @@ void HostParameters::set(int32_t index, float value) {
 
 void HostParameters::setAll(std::span<const float> values, bool tellHost) {
     const ParameterMailbox::Batch batch(mailbox);
+    loadTime = juce::Time::getMillisecondCounter();
     for (int32_t index = 0; index < size(); ++index) {
         if (tellHost && values[size_t(index)] != get(index)) news.push_back(index);
         mailbox.post(index, values[size_t(index)]);
     }
+    loadTime = juce::Time::getMillisecondCounter();  // again: the host may have been told meanwhile
     wereEdited.store(false, std::memory_order_relaxed);
 }
 

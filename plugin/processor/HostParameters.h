@@ -3,6 +3,7 @@
 #include <juce_audio_processors/juce_audio_processors.h>
 
 #include <atomic>
+#include <limits>
 #include <memory>
 #include <mutex>
 #include <span>
@@ -45,8 +46,8 @@ public:
     float findChoice(int32_t index, std::string_view name, float other) const;
 
     juce::String getText(int32_t index, float value) const;
-    float parseText(int32_t index,
-                    const juce::String& text) const;  // the present value when it means nothing
+    // The present value when the text means nothing.
+    float parseText(int32_t index, const juce::String& text) const;
 
     // Sets in the engine what has come since, and calls tell(index, value) for each. Answers whether there
     // was any. Audio side.
@@ -62,6 +63,8 @@ public:
     void followEngine();
     // What the host has yet to hear of. Mutex held.
     std::vector<int32_t> takeNews() { return std::exchange(news, {}); }
+    // The value that the host is to be told now. Message thread.
+    float tell(int32_t index);
 
     // Since they were last set to false:
     std::atomic<bool> wereEdited = false;     // by the host or the editor
@@ -77,12 +80,21 @@ private:
         float defaultValue;
     };
     static std::vector<Place> findPlaces(const H3M::H3Patch& patch);
+    bool isEcho(int32_t index, float value) const;
 
     H3M::H3Patch& patch;
     std::recursive_mutex& messageSide;
     const std::vector<Place> places;
     ParameterMailbox mailbox;
     std::vector<int32_t> news;
+
+    // What the host was told last of each. Times are in milliseconds.
+    struct alignas(8) Told {
+        float value = std::numeric_limits<float>::quiet_NaN();
+        uint32_t time = 0;
+    };
+    const std::unique_ptr<std::atomic<Told>[]> told;
+    std::atomic<uint32_t> loadTime = 0;  // of the last state
 };
 
 }  // namespace Zel

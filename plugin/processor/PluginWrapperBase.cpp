@@ -82,7 +82,7 @@ void PluginWrapperBase::timerCallback() {
     }
     // Without the lock: the host may wait for another thread that needs it.
     for (const int32_t index : news)
-        getParameters()[index]->sendValueChangedMessageToListeners(parameters.get(index));
+        getParameters()[index]->sendValueChangedMessageToListeners(parameters.tell(index));
     if (parameters.didInfoChange.exchange(false, std::memory_order_relaxed)) {
         updateHostDisplay(ChangeDetails().withParameterInfoChanged(true));
         facade.layoutChanged();
@@ -115,6 +115,7 @@ bool PluginWrapperBase::shouldBeHidden(int index) {
 
 void PluginWrapperBase::getStateInformation(juce::MemoryBlock& state) {
     const std::lock_guard lock(messageSide);
+    settle();
     parameters.followEngine();
     SessionState session;
     session.program = getCurrentProgram();

@@ -52,6 +52,7 @@ void EffectSlot::prepare(H3ProcessContext* context) {
         effects.publish(build(getType()));
         adopt();
     } else if (effects.get().dsp) {
+        sendValues(effects.get());  // it may have been built while they changed
         effects.get().dsp->prepare(context);
     }
     effects.collect();

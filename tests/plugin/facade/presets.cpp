@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/instruments/fm/VO6Parameters.h"
 #include "plugin/facade/ContentFolders.h"
 #include "plugin/processor/PluginWrapperBase.h"
 #include "tests/support/PluginContent.h"
@@ -48,6 +49,36 @@ TEST_F(Presets, AreThePrograms) {
     EXPECT_EQ(list[0].category + "/" + list[0].subCategory, "Bass/Deep");
     EXPECT_EQ(list[2].bank + "/" + list[2].category, "Live/");
     EXPECT_EQ(list[2].kind, PresetListEntry::SubFolder);
+}
+
+// Hosts send back the values that they hear of, and may be late.
+TEST_F(Presets, AreNotSpoiltByTheHostsAnswerToTheOneBefore) {
+    for (const float level : {0.25f, 0.5f, 0.75f})
+        content.addPreset(std::to_string(level), {{"Level", level}});
+    PluginWrapperBase plugin;
+    struct Host final : juce::AudioProcessorParameter::Listener {
+        explicit Host(PluginWrapperBase& plugin) : plugin(plugin) {}
+        void parameterValueChanged(int index, float value) override {
+            if (value != 0.5f) return;
+            plugin.setCurrentProgram(2);
+            plugin.getParameters()[index]->setValue(value);
+            hasAnswered = true;
+        }
+        void parameterGestureChanged(int, bool) override {}
+
+        PluginWrapperBase& plugin;
+        bool hasAnswered = false;
+    } host(plugin);
+    juce::AudioProcessorParameter& level = *plugin.getParameters()[H3M::VO6::Level];
+    level.addListener(&host);
+    plugin.setCurrentProgram(1);
+    for (int wait = 0; wait < 100 && !host.hasAnswered; ++wait)
+        juce::MessageManager::getInstance()->runDispatchLoopUntil(20);
+    EXPECT_TRUE(host.hasAnswered);
+    EXPECT_EQ(level.getValue(), 0.75f);
+    level.setValue(0.3f);
+    EXPECT_EQ(level.getValue(), 0.3f);
+    level.removeListener(&host);
 }
 
 TEST_F(Presets, WithoutAnyTheBuiltInSoundIsTheProgram) {

@@ -6,9 +6,12 @@
 #include <cstdlib>
 #include <map>
 
+#include "plugin/processor/PluginWrapperBase.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tools/PluginHost.h"
 #include "tools/Recording.h"
+
+using namespace Zel;
 
 namespace {
 
@@ -26,7 +29,6 @@ float loudnessOf(const Recording& sound) {
         double b0, b1, b2, a1, a2;
         double first = 0.0, second = 0.0;
     };
-    double power = 0.0, loudest = 0.0;
     std::vector<double> powers(sound.left.size());
     for (const std::vector<float>* channel : {&sound.left, &sound.right}) {
         Biquad head{1.53512486, -2.69169619, 1.19839281, -1.69065929, 0.73248077};
@@ -36,6 +38,7 @@ float loudnessOf(const Recording& sound) {
             powers[i] += heard * heard;
         }
     }
+    double power = 0.0, loudest = 0.0;
     for (const double present : powers) {
         power += (present - power) / (0.125 * sampleRate);
         loudest = std::max(loudest, power);
@@ -43,53 +46,75 @@ float loudnessOf(const Recording& sound) {
     return float(10.0 * std::log10(loudest + 1e-12));
 }
 
-class FactoryPrograms : public testing::Test {
-protected:
-    FactoryPrograms() {
-        ::setenv("HOME", home.path("").c_str(), 1);  // without programs of the user's own
-        juce::String error;
-        host = PluginHost::load(error, sampleRate);
-        if (!host) throw std::runtime_error(error.toStdString());
-    }
-
-    // Calls examine(name, lowest key) with each program ready to play.
-    template <class Examine>
-    void forEach(Examine&& examine) {
-        juce::AudioPluginInstance& plugin = host->getPlugin();
-        ASSERT_GE(plugin.getNumPrograms(), 24);
-        for (int index = 0; index < plugin.getNumPrograms(); ++index) {
-            const juce::String name = plugin.getProgramName(index);
-            plugin.setCurrentProgram(index);
-            play({}, 0, 0.3);
-            examine(name.toStdString(), name.contains("Bass") ? 28 : 48);
-        }
+// A plug-in that plays one of the programs.
+class Player {
+public:
+    explicit Player(int program) {
+        plugin.setCurrentProgram(program);
+        name = plugin.getProgramName(plugin.getCurrentProgram()).toStdString();
+        lowKey = name.find("Bass") == name.npos ? 48 : 28;
+        plugin.setNonRealtime(true);
+        plugin.prepareToPlay(sampleRate, blockSize);
     }
 
     // Holds the keys for a second.
     Recording play(std::initializer_list<int> keys, int velocity, double seconds) {
         Recording sound(sampleRate);
         sound.resize(size_t(seconds * sampleRate));
-        for (const int key : keys) {
-            host->send(0x90, uint8_t(key), uint8_t(velocity));
-            host->send(0x80, uint8_t(key), 0, sampleRate);
+        for (int start = 0; start < int(sound.left.size()); start += blockSize) {
+            juce::MidiBuffer midi;
+            for (const int key : keys) {
+                if (start == 0) midi.addEvent(juce::MidiMessage::noteOn(1, key, uint8_t(velocity)), 0);
+                if (start == sampleRate) midi.addEvent(juce::MidiMessage::noteOff(1, key), 0);
+            }
+            float* channels[] = {&sound.left[size_t(start)], &sound.right[size_t(start)]};
+            juce::AudioBuffer<float> audio(channels, 2, std::min(blockSize, int(sound.left.size()) - start));
+            plugin.processBlock(audio, midi);
         }
-        host->render(sound.left.data(), sound.right.data(), int(sound.left.size()));
         return sound;
+    }
+
+    PluginWrapperBase plugin;
+    std::string name;
+    int lowKey;  // where its family begins to feel at home
+
+private:
+    static constexpr int blockSize = 240;
+};
+
+class FactoryPrograms : public testing::Test {
+protected:
+    FactoryPrograms() {
+        const auto libraries = PluginHost::bundle().findChildFiles(juce::File::findFiles, true, "*.so");
+        ::setenv("KYT9_CONTENT", libraries[0].getParentDirectory().getFullPathName().toRawUTF8(), 1);
+        ::setenv("HOME", home.path("").c_str(), 1);  // without programs of the user's own
+    }
+    ~FactoryPrograms() override { ::unsetenv("KYT9_CONTENT"); }
+
+    template <class Examine>
+    void forEach(Examine&& examine) {
+        const int count = PluginWrapperBase().getNumPrograms();
+        EXPECT_GE(count, 24);
+        for (int program = 0; program < count; ++program) {
+            Player player(program);
+            EXPECT_EQ(player.plugin.getCurrentProgram(), program);
+            examine(player);
+        }
     }
 
     const juce::ScopedJuceInitialiser_GUI juce;
     const TemporaryFolder home;
-    std::unique_ptr<PluginHost> host;
 };
 
 }  // namespace
 
 TEST_F(FactoryPrograms, AreEquallyLoud) {
     std::map<float, std::string> levels;
-    forEach([&](const std::string& name, int key) {
+    forEach([&](Player& player) {
         float sum = 0.0f;
-        for (const int octave : {0, 12, 24}) sum += loudnessOf(play({key + octave}, 100, 2.0));
-        levels[sum / 3.0f] = name;
+        for (const int octave : {0, 12, 24})
+            sum += loudnessOf(player.play({player.lowKey + octave}, 100, 4.0));
+        levels[sum / 3.0f] = player.name;
     });
     const auto [softest, loudest] = std::pair(*levels.begin(), *levels.rbegin());
     EXPECT_LT(loudest.first - softest.first, 3.0f) << loudest.second << " is at " << loudest.first << " dB, "
@@ -97,18 +122,19 @@ TEST_F(FactoryPrograms, AreEquallyLoud) {
 }
 
 TEST_F(FactoryPrograms, HaveRoomForEightLoudNotes) {
-    forEach([&](const std::string& name, int key) {
+    forEach([](Player& player) {
+        const int key = player.lowKey;
         const Recording chord =
-            play({key, key + 7, key + 12, key + 19, key + 24, key + 28, key + 31, key + 36}, 127, 2.0);
-        EXPECT_LT(chord.peak(), 1.0f) << name;
+            player.play({key, key + 7, key + 12, key + 19, key + 24, key + 28, key + 31, key + 36}, 127, 2.0);
+        EXPECT_LT(chord.peak(), 1.0f) << player.name;
     });
 }
 
 // The first four macros, the modulation wheel and the pressure lead somewhere.
 TEST_F(FactoryPrograms, AnswerToTheHands) {
-    forEach([&](const std::string& name, int) {
+    forEach([](Player& player) {
         std::map<juce::String, juce::String> texts;
-        for (juce::AudioProcessorParameter* parameter : host->getPlugin().getParameters())
+        for (juce::AudioProcessorParameter* parameter : player.plugin.getParameters())
             texts[parameter->getName(100)] = parameter->getCurrentValueAsText().trim();
         juce::StringArray sources;
         for (int row = 1; row <= 8; ++row) {
@@ -118,13 +144,13 @@ TEST_F(FactoryPrograms, AnswerToTheHands) {
             sources.add(texts[start + " Via"]);
         }
         for (const char* source : {"Macro 1", "Macro 2", "Macro 3", "Macro 4", "Mod Wheel", "Pressure"})
-            EXPECT_TRUE(sources.contains(source)) << name << " makes no use of " << source;
+            EXPECT_TRUE(sources.contains(source)) << player.name << " makes no use of " << source;
     });
 }
 
 TEST_F(FactoryPrograms, FallSilentAfterTheirNotes) {
-    forEach([&](const std::string& name, int key) {
-        play({key + 12}, 127, 12.0);
-        EXPECT_LT(play({}, 0, 0.5).peak(), 0.0003f) << name;
+    forEach([](Player& player) {
+        player.play({player.lowKey + 12}, 127, 12.0);
+        EXPECT_LT(player.play({}, 0, 0.5).peak(), 0.0003f) << player.name;
     });
 }

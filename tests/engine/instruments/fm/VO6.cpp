@@ -188,6 +188,17 @@ TEST_F(Vo6, ChangesEffectsWithoutAGap) {
     EXPECT_NEAR(level(hertzOf(60)), plain, 0.01);
 }
 
+TEST_F(Vo6, PreparesEffectsWithTheirNewestValues) {
+    playSine(60);
+    const double plain = level(hertzOf(60));
+    choose("FxAType", "ThreeBandEQ");
+    synth.dsp->idle();           // builds it
+    synth.set("FxAP08", 0.25f);  // its output, to -10 dB
+    synth.dsp->prepare(&synth.host.context);
+    playSine(60);
+    EXPECT_NEAR(level(hertzOf(60)), plain - 10.0, 0.1);
+}
+
 TEST_F(Vo6, GivesEachSlotTheParametersOfItsEffect) {
     const int32_t first = synth.dsp->findParameter("FxBP01", 0);
     EXPECT_TRUE(synth.dsp->isParameterHidden(first));
