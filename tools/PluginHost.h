@@ -22,8 +22,8 @@ public:
 
     void setTiming(double beatsPerMinute, double beatsPerBar);
     void setPlaying(bool nowPlaying) { isPlaying = nowPlaying; }
-    void send(uint8_t status, uint8_t data1, uint8_t data2,
-              int offset = 0);  // in the next frames to be rendered
+    // The offset counts from the next frame to be rendered.
+    void send(uint8_t status, uint8_t data1, uint8_t data2, int offset = 0);
     void render(float* left, float* right, int frames);
 
 private:

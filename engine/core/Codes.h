@@ -18,8 +18,6 @@ inline constexpr uint32_t patchParameters = code("para");   // set: a state for 
 inline constexpr uint32_t patch = code("H3pp");             // get: the patch that owns the asking part
 inline constexpr uint32_t partEntry = code("H3pc");         // set: a part's own place in the new part tree
 inline constexpr uint32_t patchSettings = code("H3ps");     // set: the H3PatchSettings that parts read
-inline constexpr uint32_t listLs = code("H3ls");            // get: a list chained from all parts
-inline constexpr uint32_t listMs = code("H3ms");            // get: a list chained from all parts
 inline constexpr uint32_t sendData = code("H3sd");          // set: passed on to every patch and part
 inline constexpr uint32_t renameContent = code("H3sr");     // set: {old path, new path}
 inline constexpr uint32_t updateSolo = code("H3so");        // set: find out whether any patch is soloed
@@ -54,7 +52,6 @@ inline constexpr int32_t voiceStarted = 5;       // data: int32 tag
 inline constexpr int32_t voiceEnded = 6;         // data: int32 tag
 inline constexpr int32_t voicesCleared = 7;
 inline constexpr int32_t instrumentChanged = 8;  // index: the instrument's own code
-inline constexpr int32_t controllerLearned = 129;  // index: controller number
 inline constexpr int32_t partRenamed = 131;        // index: part number
 inline constexpr int32_t assignmentChanged = 133;  // + kind of source, 0 to 4; data: byte, 1 added, 0 removed
 }  // namespace ObserverCode

@@ -57,6 +57,8 @@ void ActivePatches::adopt(const H3ProcessContext& context) {
 }
 
 void ActivePatches::welcome(Seat& seat, const H3ProcessContext& context) {
+    // It may have changed while the patch was on its way.
+    seat.patch->setParameter(PatchParameter::SoloActive, isAnySoloed() ? 1.0f : 0.0f);
     constexpr uint32_t always = Transport::jumped | Transport::tempoChanged | Transport::meterChanged;
     seat.patch->notify(context.playing ? always | Transport::started : always, 0.0);
     seat.started = true;
@@ -94,16 +96,19 @@ void ActivePatches::process(float** buffers, int32_t frames, int32_t* flags, int
         seat->patch->process(buffers, buffers, frames, flags, offset);
         if (stage == Stage::Playing) continue;
         seat->fadedFrames += frames;
-        if (float(seat->fadedFrames) >= fadeSeconds * context.sampleRate)
-            seat->stage.store(Stage::Silent, std::memory_order_relaxed);
+        if (float(seat->fadedFrames) >= fadeSeconds * context.sampleRate) silence(*seat);
     }
 }
 
+// What it shares with others is free from here on, however long it takes the message thread to remove it.
+void ActivePatches::silence(Seat& seat) {
+    seat.patch->releaseVoices();
+    seat.stage.store(Stage::Silent, std::memory_order_relaxed);
+}
+
 void ActivePatches::skipFades() {
-    for (const auto& seat : seats.get()) {
-        Stage expected = Stage::Leaving;
-        seat->stage.compare_exchange_strong(expected, Stage::Silent, std::memory_order_relaxed);
-    }
+    for (const auto& seat : seats.get())
+        if (seat->stage.load(std::memory_order_relaxed) == Stage::Leaving) silence(*seat);
 }
 
 }  // namespace Zel::H3M

@@ -53,6 +53,7 @@ private:
     };
     using Seats = std::vector<std::shared_ptr<Seat>>;
 
+    static void silence(Seat& seat);
     void welcome(Seat& seat, const H3ProcessContext& context);
     void applySolo();
 

@@ -146,7 +146,7 @@ H3Patch* H3Instance::setPatch(int32_t slot, PatchRef patch, bool keepSettings, b
     if (size_t(slot) >= slots.size()) slots.resize(slot + 1);
     H3Patch* old = slots[slot];
     if (old && patch && keepSettings)
-        for (const int32_t index : keptParameters) patch->setParameter(index, old->getParameter(index));
+        for (const int32_t index : keptParameters) patch->setParameter(index, old->getLatestParameter(index));
     H3Patch* added = addPatch(std::move(patch));
     if (old) removePatch(old, removeNow);
     return slots[slot] = added;

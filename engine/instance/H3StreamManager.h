@@ -5,7 +5,6 @@
 
 #include "engine/core/Codes.h"
 #include "engine/core/H3AudioBuffer.h"
-#include "engine/instance/H3Surround.h"
 
 namespace Zel::H3M {
 
@@ -15,7 +14,7 @@ namespace Zel::H3M {
 //
 // A bus is eight channel pointers, valid for the block's frames from its offset on. Audio, except where
 // noted.
-class H3StreamManager final : public H3Surround {
+class H3StreamManager final {
 public:
     static constexpr int32_t outputBusCount = 32;
     static constexpr int32_t sendBusCount = 4;

@@ -4,18 +4,11 @@
 #include <cmath>
 #include <cstring>
 
+#include "engine/util/ByteOrder.h"
+
 namespace Zel::H3M {
 
 static_assert(sizeof(ModulatorShape) == 8 + 8 * ModulatorShape::maximumPoints);
-
-namespace {
-void reverseBytes(float& value) {
-    uint8_t bytes[sizeof value];
-    std::memcpy(bytes, &value, sizeof value);
-    std::reverse(bytes, bytes + sizeof value);
-    std::memcpy(&value, bytes, sizeof value);
-}
-}  // namespace
 
 ModulatorShape ModulatorShape::fromData(const void* data, int32_t size) {
     ModulatorShape shape;
@@ -29,8 +22,8 @@ ModulatorShape ModulatorShape::fromData(const void* data, int32_t size) {
     for (int32_t i = 0; i < shape.pointCount; ++i) {
         auto& [x, y] = shape.points[i];
         if (shape.bigEndian) {
-            reverseBytes(x);
-            reverseBytes(y);
+            reverseBytes(&x, sizeof(x));
+            reverseBytes(&y, sizeof(y));
         }
         y = std::clamp(y, -1.0f, 1.0f);
     }

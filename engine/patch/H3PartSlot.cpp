@@ -57,9 +57,11 @@ void H3PartTreeEntry::sendEvent(const H3Event& event) const {
             sendEventToChildren(event);
         return;
     }
-    // While it fades out a part still hears notes end: it may be unmuted before it is silent.
+    // While it fades out a part still hears notes end: it may be unmuted before it is silent. Bends keep it
+    // in tune.
     const bool endsNote = event.kind() == EventKind::NoteOff && part->state != H3PartSlot::State::Ready;
-    if (here && (!part->muted || endsNote)) part->dsp->handleEvent(event);
+    const bool reachesMuted = endsNote || event.kind() == EventKind::PitchBend;
+    if (here && (!part->muted || reachesMuted)) part->dsp->handleEvent(event);
 }
 
 void H3PartTreeEntry::sendEventToChildren(const H3Event& event) const {

@@ -65,6 +65,8 @@ bool H3Patch::prepare(H3ProcessContext* newContext) {
     fadeStep = std::min(32.0f / context->sampleRate, 1.0f / float(context->blockSize));
     output.prepare(streamManager, fadeStep);
     auxSend.current = auxSend.target;
+    cut = {};
+    lastOutput[0] = lastOutput[1] = 0.0f;
     for (std::atomic<float>& peak : peaks) peak = 0.0f;
     return true;
 }
@@ -121,6 +123,8 @@ void H3Patch::takeOverParts(const H3PartTree& previous) {
         if (slot.lastTree == 0) {
             slot.joins = transportKnown;
             bendDue |= bend != 0.0f || finePitch != 0.0f;
+            // Keys that are down already would take another way up.
+            notesEndDue |= slot.kind == DspKind::MidiPart && !previous.empty();
         }
         partsJoin |= slot.joins;
         slot.lastTree = treeNumber;
@@ -128,7 +132,9 @@ void H3Patch::takeOverParts(const H3PartTree& previous) {
     }
     for (const H3PartTreeEntry& entry : previous) {
         const H3PartSlot& slot = *entry.part;
-        if (slot.lastTree != treeNumber && slot.isHere()) slot.dsp->releaseVoices();
+        if (slot.lastTree == treeNumber || !slot.isHere()) continue;
+        slot.dsp->releaseVoices();
+        cutDue |= slot.state != H3PartSlot::State::Ready;
     }
 }
 

@@ -17,6 +17,7 @@
 #include "engine/patch/PatchParameter.h"
 #include "engine/patch/kxParameterTypeMacroKnobDisplay.h"
 #include "engine/util/Handover.h"
+#include "engine/voices/Declick.h"
 #include "engine/voices/PatchVoices.h"
 
 namespace Zel::H3M {
@@ -96,6 +97,7 @@ public:
 
     void setParameter(int32_t index, float value) override;
     float getParameter(int32_t index) const override;  // as it was set, without what assignments add; any
+    float getLatestParameter(int32_t index) const;     // what was posted counts as set; message thread
     const kxParameterInfo* getParameterInfo(int32_t index) const override;  // message thread
     void setChildParameter(kxDSP* child, int32_t index, float value) override;
     // The index is a parameter or a PartSwitch.
@@ -227,6 +229,7 @@ private:
     void renderFading(H3PartSlot& slot, float** buffers, int32_t frames, int32_t* flags, int32_t offset,
                       float end);
     void giveToMessageThread(H3PartSlot& slot);
+    void bridgeCut(float** buffers, int32_t frames, int32_t* flags, int32_t offset);
 
     // Parameters. Audio.
     void set(H3PartSlot& slot, int32_t index, float value);
@@ -272,6 +275,9 @@ private:
     bool holdsMasterAux = false;
     Gain auxSend;
     float fadeStep = 0.0f;  // of a crossfade, for each sample
+    Declick cut;            // where a part was taken out while it sounded
+    bool cutDue = false;    // one has just been taken out
+    float lastOutput[2] = {};
 
     int32_t callDepth = 0;
     uint32_t treeNumber = 0;      // counts the part trees that were taken over

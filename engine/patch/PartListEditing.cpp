@@ -85,6 +85,7 @@ bool H3Patch::insertPart(int32_t part, std::string_view text, bool keepActive) {
     parts.insert(parts.begin() + part, {slot, 0});
     recountDescendants(parts);
     publish({share(std::move(parts)), share(std::move(assignments)), {}});
+    if (!slot->name.empty()) notifyObserver(ObserverCode::partRenamed, part);
     return true;
 }
 
@@ -98,6 +99,7 @@ bool H3Patch::replacePart(int32_t part, std::string_view text, bool keepActive) 
     H3PartTree parts = getParts();
     parts[size_t(part)].part = slot;
     publish({share(std::move(parts)), share(std::move(assignments)), {}});
+    if (!slot->name.empty()) notifyObserver(ObserverCode::partRenamed, part);
     return true;
 }
 

@@ -57,6 +57,10 @@ float H3Patch::getParameter(int32_t index) const {
     return value ? value->base.load(std::memory_order_relaxed) : kxDSP::getParameter(index);
 }
 
+float H3Patch::getLatestParameter(int32_t index) const {
+    return getSavedValue(*own, index);
+}
+
 void H3Patch::setOwnParameter(int32_t index, float value) {
     if (index < 0 || index >= count) return;
     value = limitValue(value);
@@ -195,14 +199,15 @@ void H3Patch::updateTuning() {
     finePitch = newPitch;
 }
 
-// The Master role makes all other patches play into this one instead of the main output.
+// The Master role makes all other patches play into this one instead of the main output, from its next block
+// on.
 void H3Patch::updateAuxRole() {
     const int32_t role = stepOf(*this, AuxEffectPatch);
     soloSafe = stepOf(*this, SoloSafe) != 0 || role != 0;
     if (role != auxRole) {
         auxRole = role;
         output.lockOutput(role == Master);
-        claimMasterAux(role == Master);
+        if (role != Master) claimMasterAux(false);
     }
     updateMute();
 }
@@ -280,6 +285,7 @@ bool H3Patch::showsTarget(int32_t knob) const {
 
 void H3Patch::set(H3PartSlot& slot, int32_t index, float value) {
     if (&slot == own.get()) return setOwnParameter(index, value);
+    value = limitValue(value);
     if (H3PartSlot::Value* known = slot.find(index)) known->base.store(value, std::memory_order_relaxed);
     slot.apply(index, withOffsets(slot, index, value));
 }

@@ -51,6 +51,7 @@ void H3Patch::process(float** inputs, float** outputs, int32_t frames, int32_t*,
     for (auto* entry = parts.data(); entry != parts.data() + parts.size(); entry = entry->nextSibling())
         processPart(buffers, frames, &flags, offset, *entry);
     anySoloed.store(soloSeen, std::memory_order_relaxed);
+    bridgeCut(buffers, frames, &flags, offset);
 
     const int32_t channels = flags & ProcessFlag::outputSilent ? 0 : channelCount(flags);
     output.process(buffers, frames, offset, channels);
@@ -64,17 +65,30 @@ void H3Patch::process(float** inputs, float** outputs, int32_t frames, int32_t*,
         std::fill_n(buffers[channel] + offset, frames, 0.0f);
 }
 
-// The bus that this patch renders effects for, at the level of its aux input.
+// Lets the sound go on from where it was when a part was taken out.
+void H3Patch::bridgeCut(float** buffers, int32_t frames, int32_t* flags, int32_t offset) {
+    if (std::exchange(cutDue, false)) {
+        cut.left += lastOutput[0] - buffers[0][offset];
+        cut.right += lastOutput[1] - buffers[1][offset];
+    }
+    if (cut.apply(buffers[0] + offset, buffers[1] + offset, frames, 0.99f))
+        *flags &= ~ProcessFlag::outputSilent;
+    for (int32_t channel = 0; channel < 2; ++channel)
+        lastOutput[channel] = buffers[channel][offset + frames - 1];
+}
+
+// The bus that this patch renders effects for, at the level of its aux input. Two channels at least, which
+// are empty when nobody has played into them.
 float** H3Patch::openAuxBus(int32_t frames, int32_t offset, int32_t* channels) {
     float** buffers;
     if (auxRole == Master) {
         claimMasterAux(true);  // a former master patch gives it up when it leaves
         *channels = streamManager->getMasterAuxUsage();
-        buffers = streamManager->getBusBuffers(0, *channels);
+        buffers = streamManager->getBusBuffers(0, std::max(*channels, 2));
     } else {
         const int32_t send = auxRole - FirstSend;
         *channels = streamManager->getSendBusUsage(send);
-        buffers = streamManager->getSendBus(send, *channels);
+        buffers = streamManager->getSendBus(send, std::max(*channels, 2));
     }
     const float start = auxSend.current;
     const float step = std::abs(auxSend.target - start) < 0.001f ? 0.0f : (auxSend.target - start) * fadeStep;

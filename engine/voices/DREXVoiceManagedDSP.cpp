@@ -41,10 +41,24 @@ void DREXVoiceManagedDSP::releaseVoices() {
     notifyObserver(ObserverCode::voicesCleared, -1);
 }
 
+// When there is none, what ends notes acts at once: too early is better than never.
 bool DREXVoiceManagedDSP::makeRoom(const H3Event& event) {
     if (queuedEvents < maxEvents) return true;
-    if (event.kind() == EventKind::NoteOff) deliver(event);  // too early is better than never
+    const bool isPedalUp = event.kind() == EventKind::Controller && event.key == 64 && event.velocity < 64;
+    if (event.kind() == EventKind::NoteOff)
+        dropQueuedNoteOn(event.key);
+    else if (!isPedalUp)
+        return false;
+    deliver(event);
     return false;
+}
+
+// A note that nothing would end must not start.
+void DREXVoiceManagedDSP::dropQueuedNoteOn(uint8_t key) {
+    for (int32_t i = 0; i < queuedEvents; ++i) {
+        H3Event& event = queued(i).event;
+        if (event.kind() == EventKind::NoteOn && event.key == key) event = {};
+    }
 }
 
 void DREXVoiceManagedDSP::queueEvent(int32_t offset, const H3Event& event) {

@@ -46,8 +46,8 @@ protected:
                               int32_t offset) = 0;
     virtual void handleVoiceMessage(const H3VoiceMessage& message) {}
 
-    // For events that come in order of time. With 100 waiting an event is lost, except a note-off, which acts
-    // at once.
+    // For events that come in order of time. With 100 waiting an event is lost, except what ends notes, which
+    // acts at once.
     void queueEvent(int32_t offset, const H3Event& event);
     // For events of any order; those of the same offset keep theirs.
     void queueEventSorted(int32_t offset, const H3Event& event);
@@ -80,6 +80,7 @@ private:
     H3TimedEvent& queued(int32_t index) { return events[(eventRead + index) % maxEvents]; }
     const H3TimedEvent& queued(int32_t index) const { return events[(eventRead + index) % maxEvents]; }
     bool makeRoom(const H3Event& event);
+    void dropQueuedNoteOn(uint8_t key);
     void deliver(H3Event event);
     void announce(H3Voice* voice, int32_t tag);
     void reportEnd(H3Voice* voice);

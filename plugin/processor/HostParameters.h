@@ -46,8 +46,8 @@ public:
     float findChoice(int32_t index, std::string_view name, float other) const;
 
     juce::String getText(int32_t index, float value) const;
-    float parseText(int32_t index,
-                    const juce::String& text) const;  // the present value when it means nothing
+    // The present value when the text means nothing.
+    float parseText(int32_t index, const juce::String& text) const;
 
     // Sets in the engine what has come since, and calls tell(index, value) for each. Answers whether there
     // was any. Audio side.

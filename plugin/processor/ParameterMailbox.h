@@ -8,17 +8,16 @@
 namespace Zel {
 
 // Takes parameter values from the host, the editor and loaded states to the engine, where only the audio side
-// may set them. A value that comes before the one ahead of it was fetched replaces it.
+// may set them. Of each parameter the newest value waits.
 class ParameterMailbox {
 public:
     explicit ParameterMailbox(int32_t count)
         : cells(new std::atomic<Cell>[size_t(count)]()), posted(count), changed(count) {}
     void initialise(int32_t index, float value) { cells[index] = Cell{value, 0}; }
 
-    float get(int32_t index) const {
-        return cells[index].load(std::memory_order_relaxed).value;
-    }                                        // any thread
-    void post(int32_t index, float value) {  // any thread
+    // Any thread.
+    float get(int32_t index) const { return cells[index].load(std::memory_order_relaxed).value; }
+    void post(int32_t index, float value) {
         cells[index].store({value, 1}, std::memory_order_release);
         posted.add(index);
     }

@@ -115,6 +115,7 @@ bool PluginWrapperBase::shouldBeHidden(int index) {
 
 void PluginWrapperBase::getStateInformation(juce::MemoryBlock& state) {
     const std::lock_guard lock(messageSide);
+    settle();
     parameters.followEngine();
     SessionState session;
     session.program = getCurrentProgram();

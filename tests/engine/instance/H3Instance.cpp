@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <functional>
 #include <string>
 #include <thread>
 #include <vector>
@@ -27,10 +28,15 @@ constexpr std::string_view synthAndProbe =
 struct InstanceProbe : kxDSP {
     InstanceProbe(kxDSP_Parent* owner, H3ProcessContext* context) : kxDSP(owner, context) { ++alive; }
     ~InstanceProbe() override { --alive; }
+    bool prepare(H3ProcessContext* newContext) override {
+        if (whilePrepared) whilePrepared();
+        return kxDSP::prepare(newContext);
+    }
     void notify(uint32_t flags, double) override { transport = flags; }
     void process(float**, float**, int32_t frames, int32_t*, int32_t) override { context->advance(frames); }
     static inline int alive = 0;
     static inline uint32_t transport = 0;
+    static inline std::function<void()> whilePrepared;
 };
 
 struct Instance : testing::Test {
@@ -118,8 +124,7 @@ TEST_F(Instance, TakesChangesWithoutAudio) {
 TEST_F(Instance, APatchTakesOverTheMixerSettingsOfTheOneItReplaces) {
     H3Instance& instance = host.instance;
     H3Patch* first = instance.setPatch(2, instance.loadPatchFromMemory(probe), true, true);
-    first->postParameter(PatchParameter::Pan, 0.2f);
-    play(64);
+    first->postParameter(PatchParameter::Pan, 0.2f);  // has yet to reach the audio side
     H3Patch* second = instance.setPatch(2, instance.loadPatchFromMemory(probe), true, true);
     EXPECT_FLOAT_EQ(second->getParameter(PatchParameter::Pan), 0.2f);
     play(10000);
@@ -141,16 +146,43 @@ TEST_F(Instance, SilencesOthersForASoloedPatch) {
     EXPECT_GT(peakOf(play(1000).left), 0.38f);
 }
 
-TEST_F(Instance, PlaysOnWhenItsMasterEffectsAreGone) {
-    H3Patch* master =
-        host.addPatch(R"(<H3Patch><H3Part Type="H3Part"/><AuxEffectPatch>Master</AuxEffectPatch></H3Patch>)");
+TEST_F(Instance, PlaysOnWhileMasterEffectsComeAndGo) {
+    constexpr std::string_view masterEffects =
+        R"(<H3Patch><H3Part Type="H3Part"/><AuxEffectPatch>Master</AuxEffectPatch></H3Patch>)";
+    H3Patch* master = host.addPatch(masterEffects);
     host.addPatch(testSynth);
     host.send(0x90, 69, 100);
     play(10000);
-    EXPECT_GT(peakOf(play(1000).left), 0.38f);
-    host.instance.removePatch(master, true);
-    play(10000);
-    EXPECT_GT(peakOf(play(1000).left), 0.38f);
+    // Blocks without idle: the message thread may be busy for long.
+    const auto expectSound = [&](const char* when) {
+        Stereo sound(EngineHost::blockSize);
+        float* outputs[] = {sound.left.data(), sound.right.data()};
+        for (int i = 0; i < 40; ++i) {
+            host.processBlock(outputs, EngineHost::blockSize);
+            ASSERT_GT(peakOf(sound.left), 0.3f) << when << ", block " << i;
+        }
+    };
+    expectSound("through the master effects");
+    const PatchRef spare = host.instance.loadPatchFromMemory(masterEffects);
+    expectSound("with others that don't play yet");
+    host.instance.removePatch(master, false);
+    expectSound("while they fade and after it");
+    const PatchRef unused = host.instance.loadPatchFromMemory(masterEffects);
+    expectSound("with no others playing");
+}
+
+TEST_F(Instance, HearsAPatchThatWasAddedWhileASoloEnded) {
+    H3Patch* soloed = host.addPatch(probe);
+    soloed->postParameter(PatchParameter::Solo, 1.0f);
+    play(1000);
+    InstanceProbe::whilePrepared = [&] {  // preparing may take many blocks
+        soloed->postParameter(PatchParameter::Solo, 0.0f);
+        play(1000);
+    };
+    H3Patch* added = host.addPatch(probe);
+    InstanceProbe::whilePrepared = nullptr;
+    play(1000);
+    EXPECT_EQ(added->getParameter(PatchParameter::SoloActive), 0.0f);
 }
 
 TEST_F(Instance, KeepsItsSettings) {

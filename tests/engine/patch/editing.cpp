@@ -60,6 +60,38 @@ TEST_F(PatchEditing, PartsLiveUntilTheAudioSideHasLeftThem) {
     EXPECT_STREQ(patch->getPartName(0), "New");
 }
 
+TEST_F(PatchEditing, TakesASoundingPartOutWithoutAClick) {
+    load("<H3Part Type='Probe'><Level>1</Level></H3Part>");
+    const std::string other = "<H3Part Type='Probe'><Level>0</Level></H3Part>";
+    const auto expectNoJump = [&](float from, float to) {
+        float last = from;
+        for (int32_t block = 0; block < 40; ++block) {
+            render();
+            for (const float sample : left) {
+                ASSERT_NEAR(sample, last, 0.03f) << "block " << block;
+                last = sample;
+            }
+        }
+        EXPECT_NEAR(last, to, 0.001f);
+    };
+    expectNoJump(1.0f, 1.0f);
+    patch->replacePart(0, other, true);
+    expectNoJump(1.0f, 0.0f);
+    patch->insertPart(1, probe, true);
+    expectNoJump(0.0f, 0.5f);
+    while (patch->getPartCount() > 0) patch->removePart(0);
+    expectNoJump(0.5f, 0.0f);
+}
+
+TEST_F(PatchEditing, EndsHeldNotesBeforeASequencerTakesTheKeys) {
+    load("<H3Part Type='Probe'/>");
+    send(0x90, 60, 100);
+    patch->insertPart(0, "<H3Part Type='ProbeMidi'/>", true);
+    render();
+    EXPECT_EQ(part(1).lastEvent().kind(), EventKind::Controller);
+    EXPECT_EQ(part(1).lastEvent().key, 123);
+}
+
 TEST_F(PatchEditing, CopiesThePartsState) {
     load(
         "<H3Part Type='Probe' Name='A'><Level>0.5</Level><Mode>Warm</Mode>"

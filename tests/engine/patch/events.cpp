@@ -107,3 +107,10 @@ TEST_F(PatchEvents, CarryTheTuningAsSoonAsItChanges) {
     render();
     EXPECT_EQ(part(0).eventCount, 2);
 }
+
+TEST_F(PatchEvents, KeepMutedPartsOfAMidiPartInTune) {
+    load("<FineTune>0.75</FineTune><H3Part Type='ProbeMidi' Children='1'/><H3Part Type='Probe' Mute='On'/>");
+    render();
+    ASSERT_GT(part(1).eventCount, 0);
+    EXPECT_FLOAT_EQ(part(1).lastEvent().fine, 0.5f);
+}

@@ -98,11 +98,29 @@ TEST_F(PatchRendering, MuteSilencesThePatchButNotAMasterEffect) {
     EXPECT_NEAR(part(0).settings->levelGain, 1.0f, 0.001f);
 
     patch->setParameter(PatchParameter::AuxEffectPatch, 0.2f);
+    render();
     EXPECT_TRUE(streams.getMasterAux());
     patch->setParameter(PatchParameter::Mute, 1.0f);
     EXPECT_NEAR(part(0).settings->levelGain, 1.0f, 0.001f);
     patch->releaseVoices();  // it leaves the instance: the others play on
     EXPECT_FALSE(streams.getMasterAux());
+}
+
+TEST_F(PatchRendering, AuxEffectsHearNothingOfWhatWasSentBeforeTheyCame) {
+    struct Listener final : Probe {
+        using Probe::Probe;
+        void process(float** inputs, float**, int32_t, int32_t*, int32_t offset) override {
+            heard = inputs[0][offset];
+        }
+        float heard = -1.0f;
+    };
+    addDspType("ProbeListener", create<Listener>, DspKind::Effect);
+    load("<AuxEffectPatch>Send 1</AuxEffectPatch><H3Part Type='ProbeListener'/>");
+    float* outputs[] = {left.data(), right.data()};
+    streams.inputStage(nullptr, outputs, blockSize, 0);
+    streams.getSendBus(0, 2)[0][0] = 0.5f;
+    render();
+    EXPECT_EQ(static_cast<Listener&>(part(0)).heard, 0.0f);
 }
 
 TEST_F(PatchRendering, MetersShowPeaksOnce) {

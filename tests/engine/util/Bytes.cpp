@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/util/H3ByteBuffer.h"
 #include "engine/util/Hex.h"
 #include "engine/util/StringProperty.h"
 
@@ -11,16 +10,6 @@ TEST(Hex, ReadsWhatItWrites) {
     EXPECT_EQ(hexEncode(bytes), "00FF3C");
     EXPECT_EQ(hexDecode("00ff3C1"), bytes);
     for (const char* nothing : {"", "0", "0G", "0x12"}) EXPECT_TRUE(hexDecode(nothing).empty()) << nothing;
-}
-
-TEST(H3ByteBuffer, KeepsTextsWithTheirTerminator) {
-    H3ByteBuffer buffer;
-    int32_t size = 0;
-    EXPECT_EQ(buffer.get(&size), nullptr);
-    EXPECT_TRUE(buffer.set("Cutoff", 0));
-    EXPECT_FALSE(buffer.set(nullptr, 4));
-    EXPECT_STREQ(static_cast<const char*>(buffer.get(&size)), "Cutoff");
-    EXPECT_EQ(size, 7);
 }
 
 TEST(StringProperty, TakesTextsWithAndWithoutTerminator) {

@@ -21,6 +21,7 @@ public:
     ~Diary() override { log.clear(); }
 
     bool handleEvent(const H3Event& event) override {
+        if (event.kind() == EventKind::None) return false;
         log += (isHandlingQueued() ? "event " : "direct ") + std::to_string(event.key) + ", ";
         return true;
     }
@@ -101,6 +102,15 @@ TEST_F(Managed, NeverLosesANoteOff) {
     dsp.queueEvent(20, event(3, 0x20));
     EXPECT_EQ(dsp.take(), "event 3, ");
     dsp.play(21);
+    dsp.take();
+
+    // The note has not even started: then it never does.
+    dsp.queueEvent(10, event(60, 0x10));
+    for (int i = 0; i < 99; ++i) dsp.queueEvent(20, event(1));
+    dsp.queueEvent(20, event(60, 0x20));
+    dsp.play(20);
+    EXPECT_EQ(dsp.take(), "event 60, render 10, render 10, ");
+    dsp.play(20);
     dsp.queueEvent(5, event(60, 0x20));
     EXPECT_TRUE(dsp.hasQueuedNoteOff(60, 5));
     EXPECT_FALSE(dsp.hasQueuedNoteOff(60, 4));

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <cmath>
+#include <map>
 #include <memory>
 #include <thread>
 
@@ -69,7 +69,7 @@ struct Listener final : PluginWrapperListener {
 
 }  // namespace
 
-TEST_F(Plugin, TheProcessCallOnlyPlays) {
+TEST_F(PluginThreads, TheProcessCallOnlyPlays) {
     content.addPreset("1 Chorus", {{"FxAType", 1.0f / 27}, {"Op1Level", 1.0f}});
     content.addPreset("2 Phaser", {{"FxAType", 11.0f / 27}, {"FxM1Type", 21.0f / 27}});
     create();
@@ -139,7 +139,7 @@ TEST_F(Plugin, TextsAreTheEngines) {
     EXPECT_EQ(facade.valueForText(poly, "nonsense"), facade.getParameter(poly));
 }
 
-TEST_F(Plugin, AnIdleHostGetsItsChangesToo) {
+TEST_F(PluginThreads, AnIdleHostGetsItsChangesToo) {
     create();
     bool called = false;
     plugin->getQueues().pushToAudioSide([&] { called = true; }, nullptr);
@@ -166,4 +166,41 @@ TEST_F(Plugin, FollowsABlockLongerThanAnnounced) {
     plugin->processBlock(longer, midi);
     EXPECT_EQ(longer.getMagnitude(0, 4000), 0.0f);
     EXPECT_GT(longer.getMagnitude(4000, 1000), 0.0f);
+}
+
+TEST_F(Plugin, NotesEndWhileItIsBypassed) {
+    create();
+    noteOn(60);
+    EXPECT_GT(play(0.1), 0.01f);
+    midi.addEvent(juce::MidiMessage::noteOff(1, 60), 0);
+    plugin->processBlockBypassed(audio, midi);
+    EXPECT_EQ(audio.getMagnitude(0, blockSize), 0.0f);
+    midi.clear();
+    play(2.0);
+    EXPECT_LT(play(0.1), 0.0001f);
+}
+
+TEST_F(Plugin, ShowsItsMetersAndVoices) {
+    content.addPreset("Plain", {});
+    create();
+    const uint32_t before = plugin->getInfoChangeCounter();
+    noteOn(60);
+    noteOn(64);
+    play(0.1);
+    EXPECT_TRUE(plugin->hasAnyInfoChangedSince(before));
+    std::map<juce::String, juce::String> shown;
+    for (int info = 0; info < plugin->getNumInfos(); ++info)
+        shown[plugin->getInfoName(info)] = plugin->getInfoText(info);
+    EXPECT_EQ(shown["Voices"].getIntValue(), 2);
+    EXPECT_EQ(shown["Preset"], "Plain");
+    EXPECT_GT(shown["Output Left"].getFloatValue(), 0.0f);
+}
+
+TEST_F(Plugin, SettingsAreTheUsersOwnAndShared) {
+    create();
+    PluginWrapperBase other;
+    plugin->getSettings().getUserSettings()->setValue("GUI Scale", 1.5);
+    EXPECT_EQ(other.getSettings().getUserSettings()->getDoubleValue("GUI Scale"), 1.5);
+    EXPECT_TRUE(other.getSettings().saveIfNeeded());
+    EXPECT_TRUE(juce::File(content.folder.path("home/Velmo/Kyt-9.settings")).existsAsFile());
 }

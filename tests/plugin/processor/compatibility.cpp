@@ -14,7 +14,7 @@ using namespace Zel;
 
 namespace {
 
-const juce::File fixtures(KYT9_TESTS "/plugin/processor/fixtures");
+const juce::File fixtures(KYT9_TEST_FOLDER "/plugin/processor/fixtures");
 
 class Compatibility : public testing::Test {
 protected:
