@@ -57,7 +57,8 @@ bool StepSequencerV2::pressKey(const H3Event& event) {
 }
 
 bool StepSequencerV2::releaseKey(const H3Event& event) {
-    if (event.key == settings.restartKey) return settings.notesOn;
+    // Notes that reached the instruments past the sequencer, as while it was muted, also end there.
+    if (!heldKeys.isHeld(event.key)) return settings.notesOn && soundingNotes.isHeld(event.key);
     if (pedalDown)
         heldKeys.setSustained(event.key, true);
     else
@@ -81,7 +82,8 @@ bool StepSequencerV2::movePedal(bool down) {
         heldKeys.releaseSustained();
         if (state == State::Playing && heldKeys.getCount() == 0) reset();
     }
-    return settings.on && settings.notesOn;
+    // It may have gone down past the sequencer, so the instruments always hear it go up.
+    return down && settings.on && settings.notesOn;
 }
 
 void StepSequencerV2::start() {

@@ -36,7 +36,15 @@ bool StepSequencerV2::prepare(H3ProcessContext* newContext) {
     H3MidiPart::prepare(newContext);
     for (int32_t i = 0; i < SequencerSettings::parameterCount; ++i) settings.set(i, getParameter(i));
     clearRun();
+    pedalDown = false;
     return true;
+}
+
+// While it is muted, keys and pedals go past it.
+void StepSequencerV2::setMute(bool muted) {
+    if (!muted) return;
+    finish();
+    pedalDown = false;
 }
 
 // Playing

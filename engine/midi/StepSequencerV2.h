@@ -23,6 +23,7 @@ public:
 
     bool prepare(H3ProcessContext* context) override;
     void releaseVoices() override;
+    void setMute(bool muted) override;
     bool handleEvent(const H3Event& event) override;
     void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
     void setParameter(int32_t index, float value) override;

@@ -57,11 +57,9 @@ void H3PartTreeEntry::sendEvent(const H3Event& event) const {
             sendEventToChildren(event);
         return;
     }
-    // While it fades out a part still hears notes end: it may be unmuted before it is silent. Bends keep it
-    // in tune.
-    const bool endsNote = event.kind() == EventKind::NoteOff && part->state != H3PartSlot::State::Ready;
-    const bool reachesMuted = endsNote || event.kind() == EventKind::PitchBend;
-    if (here && (!part->muted || reachesMuted)) part->dsp->handleEvent(event);
+    // A muted part only starts no notes: when it comes back, wheels, pedals and keys are where the player has
+    // them.
+    if (here && (!part->muted || event.kind() != EventKind::NoteOn)) part->dsp->handleEvent(event);
 }
 
 void H3PartTreeEntry::sendEventToChildren(const H3Event& event) const {

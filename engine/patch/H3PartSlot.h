@@ -85,8 +85,8 @@ struct H3PartTreeEntry {
     const H3PartTreeEntry* firstChild() const { return this + 1; }
     const H3PartTreeEntry* nextSibling() const { return this + 1 + descendantCount; }
 
-    // Gives an event to the part if it takes events and is not muted. A muted MIDI part lets it through.
-    // Audio.
+    // Gives an event to the part if it takes events; muted ones start no notes. A muted MIDI part lets all
+    // through. Audio.
     void sendEvent(const H3Event& event) const;
     void sendEventToChildren(const H3Event& event) const;
 };

@@ -123,8 +123,6 @@ void H3Patch::takeOverParts(const H3PartTree& previous) {
         if (slot.lastTree == 0) {
             slot.joins = transportKnown;
             bendDue |= bend != 0.0f || finePitch != 0.0f;
-            // Keys that are down already would take another way up.
-            notesEndDue |= slot.kind == DspKind::MidiPart && !previous.empty();
         }
         partsJoin |= slot.joins;
         slot.lastTree = treeNumber;

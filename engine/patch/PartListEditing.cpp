@@ -97,7 +97,13 @@ bool H3Patch::replacePart(int32_t part, std::string_view text, bool keepActive) 
     if (!slot) return false;
 
     H3PartTree parts = getParts();
-    parts[size_t(part)].part = slot;
+    H3PartTreeEntry& entry = parts[size_t(part)];
+    const bool changesRange = (entry.part->kind == DspKind::MidiPart) != (slot->kind == DspKind::MidiPart);
+    entry.part = slot;
+    if (changesRange) {
+        entry.descendantCount = 0;  // only MIDI parts play what is below them
+        recountDescendants(parts);
+    }
     publish({share(std::move(parts)), share(std::move(assignments)), {}});
     if (!slot->name.empty()) notifyObserver(ObserverCode::partRenamed, part);
     return true;

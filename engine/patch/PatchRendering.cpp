@@ -67,10 +67,8 @@ void H3Patch::process(float** inputs, float** outputs, int32_t frames, int32_t*,
 
 // Lets the sound go on from where it was when a part was taken out.
 void H3Patch::bridgeCut(float** buffers, int32_t frames, int32_t* flags, int32_t offset) {
-    if (std::exchange(cutDue, false)) {
-        cut.left += lastOutput[0] - buffers[0][offset];
-        cut.right += lastOutput[1] - buffers[1][offset];
-    }
+    if (std::exchange(cutDue, false))
+        cut = {lastOutput[0] - buffers[0][offset], lastOutput[1] - buffers[1][offset]};
     if (cut.apply(buffers[0] + offset, buffers[1] + offset, frames, 0.99f))
         *flags &= ~ProcessFlag::outputSilent;
     for (int32_t channel = 0; channel < 2; ++channel)

@@ -34,6 +34,12 @@ TEST_F(PatchEditing, KeepsTheTree) {
     EXPECT_EQ(descendantsOf(*patch), (Counts{3, 2, 0, 0}));
     EXPECT_TRUE(patch->removePart(2));
     EXPECT_EQ(descendantsOf(*patch), (Counts{2, 1, 0}));
+    EXPECT_TRUE(patch->replacePart(0, probe, true));
+    EXPECT_EQ(descendantsOf(*patch), (Counts{2, 1, 0}));
+    EXPECT_TRUE(patch->replacePart(1, probe, true));
+    EXPECT_EQ(descendantsOf(*patch), (Counts{2, 0, 0}));
+    EXPECT_TRUE(patch->replacePart(1, "<H3Part Type='ProbeMidi'/>", true));
+    EXPECT_EQ(descendantsOf(*patch), (Counts{2, 1, 0}));
     while (patch->getPartCount() > 0) EXPECT_TRUE(patch->removePart(0));
     render();
 
@@ -79,17 +85,10 @@ TEST_F(PatchEditing, TakesASoundingPartOutWithoutAClick) {
     expectNoJump(1.0f, 0.0f);
     patch->insertPart(1, probe, true);
     expectNoJump(0.0f, 0.5f);
-    while (patch->getPartCount() > 0) patch->removePart(0);
-    expectNoJump(0.5f, 0.0f);
-}
-
-TEST_F(PatchEditing, EndsHeldNotesBeforeASequencerTakesTheKeys) {
-    load("<H3Part Type='Probe'/>");
-    send(0x90, 60, 100);
-    patch->insertPart(0, "<H3Part Type='ProbeMidi'/>", true);
-    render();
-    EXPECT_EQ(part(1).lastEvent().kind(), EventKind::Controller);
-    EXPECT_EQ(part(1).lastEvent().key, 123);
+    patch->removePart(1);
+    const float soonAfter = render();
+    patch->removePart(0);
+    expectNoJump(soonAfter, 0.0f);
 }
 
 TEST_F(PatchEditing, CopiesThePartsState) {

@@ -108,9 +108,13 @@ TEST_F(PatchEvents, CarryTheTuningAsSoonAsItChanges) {
     EXPECT_EQ(part(0).eventCount, 2);
 }
 
-TEST_F(PatchEvents, KeepMutedPartsOfAMidiPartInTune) {
+TEST_F(PatchEvents, ReachMutedPartsUnlessTheyStartNotes) {
     load("<FineTune>0.75</FineTune><H3Part Type='ProbeMidi' Children='1'/><H3Part Type='Probe' Mute='On'/>");
     render();
     ASSERT_GT(part(1).eventCount, 0);
     EXPECT_FLOAT_EQ(part(1).lastEvent().fine, 0.5f);
+    send(0x90, 60, 100);
+    send(0xB0, 1, 100);
+    EXPECT_EQ(part(1).eventCount, 2);
+    EXPECT_EQ(part(1).lastEvent().kind(), EventKind::Controller);
 }

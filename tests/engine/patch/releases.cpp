@@ -1,0 +1,108 @@
+#include <map>
+#include <random>
+#include <set>
+#include <string>
+
+#include "engine/midi/SequencerSettings.h"
+#include "tests/engine/patch/PatchFixture.h"
+
+using namespace Zel::H3M;
+
+namespace {
+
+// Knows which of its notes sound.
+struct Listener final : kxDSP {
+    using kxDSP::kxDSP;
+
+    bool prepare(H3ProcessContext* newContext) override {
+        releaseVoices();
+        pedal = false;
+        return kxDSP::prepare(newContext);
+    }
+    void releaseVoices() override { keys.clear(); }
+    bool handleEvent(const H3Event& event) override {
+        if (event.kind() == EventKind::NoteOn) keys[event.key] = true;
+        if (event.kind() == EventKind::NoteOff && keys.contains(event.key)) keys[event.key] = false;
+        if (event.kind() == EventKind::Controller && event.key == 64) pedal = event.velocity >= 64;
+        if (event.kind() == EventKind::Controller && event.key == 123) releaseVoices();
+        if (!pedal) std::erase_if(keys, [](const auto& key) { return !key.second; });
+        return true;
+    }
+    std::map<uint8_t, bool> keys;  // that sound, and whether they are down
+    bool pedal = false;
+};
+
+constexpr const char* sequencer = "<H3Part Type='StepSequencerV2'><SeqOn>1</SeqOn></H3Part>";
+constexpr const char* instrument = "<H3Part Type='Listener'/>";
+
+struct PatchReleases : PatchFixture {
+    // One thing that a player or an editor may do. Answers what it was.
+    std::string act() {
+        using S = SequencerSettings;
+        constexpr int32_t settings[] = {S::On, S::NotesOn, S::Loop, S::Poly, S::NumSteps};
+        const auto key = uint8_t(40 + pick(4));
+        const int32_t part = pick(patch->getPartCount());
+        const auto on = float(pick(2));
+        const int32_t action = pick(9);
+        switch (action) {
+            case 0:
+            case 1:
+                if (held.insert(key).second) send(0x90, key, 100);
+                break;
+            case 2:
+                if (held.erase(key)) send(0x80, key, 0);
+                break;
+            case 3:
+                send(0xB0, 64, on > 0.0f ? 127 : 0);
+                break;
+            case 4:
+                for (int32_t block = pick(100); block >= 0; --block) render();
+                patch->idle();
+                break;
+            case 5:
+                patch->setPartParameterByIndex(part, pick(2) ? PartSwitch::mute : PartSwitch::solo, on);
+                break;
+            case 6:
+                patch->setPartParameterByIndex(0, settings[pick(5)], on);
+                break;
+            case 7:
+                patch->insertPart(part, on > 0.0f ? instrument : sequencer, true);
+                break;
+            case 8:
+                if (patch->getPartCount() > 1) patch->removePart(part);
+                break;
+        }
+        return std::to_string(action) + "(" + std::to_string(key) + " " + std::to_string(part) + " " +
+               std::to_string(int(on)) + ") ";
+    }
+    int32_t pick(int32_t count) { return int32_t(random() % uint32_t(count)); }
+
+    std::mt19937 random;
+    std::set<uint8_t> held;
+};
+
+}  // namespace
+
+TEST_F(PatchReleases, EndEveryNoteWhateverChangedMeanwhile) {
+    addDspType("Listener", create<Listener>, DspKind::Instrument);
+    for (uint32_t seed = 0; seed < 300 && !HasFailure(); ++seed) {
+        random.seed(seed);
+        startOver();
+        load(std::string(sequencer) + instrument + instrument);
+        std::string story;
+        for (int32_t step = 0; step < 40; ++step) story += act();
+        for (const uint8_t key : held) send(0x80, key, 0);
+        held.clear();
+        send(0xB0, 64, 0);
+        for (int32_t block = 0; block < 300; ++block) {
+            render();
+            if (block % 30 == 0) patch->idle();
+        }
+        for (int32_t part = 0; part < patch->getPartCount(); ++part) {
+            const auto* listener = dynamic_cast<Listener*>(patch->getPartDsp(part));
+            if (!listener) continue;
+            EXPECT_TRUE(listener->keys.empty()) << "part " << part << ": " << story;
+            EXPECT_FALSE(listener->pedal) << "part " << part << ": " << story;
+        }
+    }
+}
