@@ -29,10 +29,16 @@ struct Highlight {
     Show show;
 };
 constexpr Highlight highlights[] = {
-    {"Opened, nothing playing", "VO6/0 voices", Show::Load},
-    {"One note", "VO6/1 voices", Show::Load},
-    {"16 notes", "VO6/16 voices", Show::Load},
-    {"64 notes", "VO6/64 voices", Show::Load},
+    {"Open, nothing playing", "plug-in/nothing playing", Show::Load},
+    {"1 note", "plug-in/1 note", Show::Load},
+    {"16 notes", "plug-in/16 notes", Show::Load},
+    {"32 notes, the most that an instance plays", "plug-in/32 notes", Show::Load},
+    {"16 notes through five effects", "plug-in/16 notes, five effects", Show::Load},
+    {"16 notes while a workstation moves 200 parameters", "plug-in/16 notes, 200 parameters moving",
+     Show::Load},
+    {"Opening an instance", "plug-in/open", Show::Time},
+    {"Loading a program with five effects", "plug-in/load a program with five effects", Show::Time},
+    {"Memory of each further instance", "scaling/instances, 100", Show::Memory},
 };
 
 struct Ratios {
@@ -81,7 +87,7 @@ void printTables(std::ostream& out, const Findings& findings) {
 }
 
 void printHighlights(std::ostream& out, const Findings& findings) {
-    out << "| | |\n|---|--:|\n";
+    out << "| at 48 kHz, in blocks of 64 | |\n|---|--:|\n";
     for (const Highlight& highlight : highlights) {
         for (const auto& [name, found] : findings) {
             if (name != highlight.row) continue;

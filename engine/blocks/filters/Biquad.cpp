@@ -11,7 +11,10 @@
 namespace Zel::H3M {
 
 namespace {
-constexpr float smoothingHz = 10.0f;
+float smoothingAt(float sampleRate) {
+    constexpr float hertz = 10.0f;
+    return 1.0f - onePoleCoefficient(hertz / sampleRate);
+}
 
 float limited(float frequency, float sampleRate) {
     return std::min(frequency, 0.499f * sampleRate);
@@ -119,31 +122,43 @@ void Biquad::setOnePole(float frequency, float sampleRate, bool reset) {
 }
 
 void Biquad::design(const Coefficients& coefficients, float sampleRate, bool reset) {
-    target = coefficients;
-    smoothingRate = onePoleCoefficient(smoothingHz / sampleRate);
+    setTarget(coefficients);
+    smoothing = smoothingAt(sampleRate);
     if (reset) snap();
 }
 
+// A glide goes on from where it is.
+void Biquad::setTarget(const Coefficients& coefficients) {
+    distance.b0 += target.b0 - coefficients.b0;
+    distance.b1 += target.b1 - coefficients.b1;
+    distance.b2 += target.b2 - coefficients.b2;
+    distance.a1 += target.a1 - coefficients.a1;
+    distance.a2 += target.a2 - coefficients.a2;
+    target = coefficients;
+}
+
 void Biquad::prepare(float sampleRate) {
-    smoothingRate = sampleRate > 0.0f ? onePoleCoefficient(smoothingHz / sampleRate) : 1.0f;
+    smoothing = sampleRate > 0.0f ? smoothingAt(sampleRate) : 0.0f;
     snap();
 }
 
 void Biquad::copyFrom(const Biquad& source, bool reset) {
-    target = source.target;
-    smoothingRate = source.smoothingRate;
+    setTarget(source.target);
+    smoothing = source.smoothing;
     if (reset) snap();
 }
 
 void Biquad::snap() {
-    smoothed = target;
+    distance = {};
     left = right = {};
 }
 
 void Biquad::blendToFlat(float amount) {
-    for (float* coefficient : {&target.b0, &target.b1, &target.a1}) {
+    Coefficients flatter = target;
+    for (float* coefficient : {&flatter.b0, &flatter.b1, &flatter.a1}) {
         *coefficient = (1.0f - amount) * *coefficient + amount;
     }
+    setTarget(flatter);
 }
 
 float Biquad::getMagnitude(float cyclesPerSample) const {

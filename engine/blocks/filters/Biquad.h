@@ -34,7 +34,7 @@ public:
     float processOnePole(float x) { return onePole(target.b1, left, x); }
     float processOnePoleSmoothed(float x) {
         smoothOnePole();
-        return onePole(smoothed.b1, left, x);
+        return onePole(target.b1 + distance.b1, left, x);
     }
     void processStereo(float l, float r, float& outL, float& outR) {
         outL = secondOrder(target, left, l);
@@ -42,13 +42,13 @@ public:
     }
     void processStereoSmoothed(float l, float r, float& outL, float& outR) {
         smoothCoefficients();
-        outL = secondOrder(smoothed, left, l);
-        outR = secondOrder(smoothed, right, r);
+        outL = secondOrder(smoothed(), left, l);
+        outR = secondOrder(smoothed(), right, r);
     }
     void processFirstOrderStereoSmoothed(float l, float r, float& outL, float& outR) {
         smoothCoefficients();
-        outL = firstOrder(smoothed, left, l);
-        outR = firstOrder(smoothed, right, r);
+        outL = firstOrder(smoothed(), left, l);
+        outR = firstOrder(smoothed(), right, r);
     }
     void processOnePoleStereo(float l, float r, float& outL, float& outR) {
         outL = onePole(target.b1, left, l);
@@ -56,15 +56,15 @@ public:
     }
     void processOnePoleStereoSmoothed(float l, float r, float& outL, float& outR) {
         smoothOnePole();
-        outL = onePole(smoothed.b1, left, l);
-        outR = onePole(smoothed.b1, right, r);
+        outL = onePole(target.b1 + distance.b1, left, l);
+        outR = onePole(target.b1 + distance.b1, right, r);
     }
     void smoothCoefficients() {
-        smoothed.b0 += (target.b0 - smoothed.b0) * smoothingRate;
-        smoothed.b1 += (target.b1 - smoothed.b1) * smoothingRate;
-        smoothed.b2 += (target.b2 - smoothed.b2) * smoothingRate;
-        smoothed.a1 += (target.a1 - smoothed.a1) * smoothingRate;
-        smoothed.a2 += (target.a2 - smoothed.a2) * smoothingRate;
+        distance.b0 *= smoothing;
+        distance.b1 *= smoothing;
+        distance.b2 *= smoothing;
+        distance.a1 *= smoothing;
+        distance.a2 *= smoothing;
     }
 
 private:
@@ -94,15 +94,22 @@ private:
         s.s1 += (x - s.s1) * coefficient;
         return highPass ? x - s.s1 : s.s1;
     }
-    void smoothOnePole() { smoothed.b1 += (target.b1 - smoothed.b1) * smoothingRate; }
+    void smoothOnePole() { distance.b1 *= smoothing; }
+    Coefficients smoothed() const {
+        return {target.b0 + distance.b0, target.b1 + distance.b1, target.b2 + distance.b2,
+                target.a1 + distance.a1, target.a2 + distance.a2};
+    }
+    void setTarget(const Coefficients& coefficients);
     void design(const Coefficients& coefficients, float sampleRate, bool reset);
     void setOnePole(float frequency, float sampleRate, bool reset);
     void snap();
 
     Coefficients target;
-    Coefficients smoothed;
-    float smoothingRate = 1.0f;  // part of the way to the target that a sample goes
-    bool highPass = false;       // one-pole sections only
+    // Of a glide, back from the target. It shrinks to nothing, where a value that crept up to the target
+    // would stop short of it: enough to make a low filter unstable.
+    Coefficients distance;
+    float smoothing = 0.0f;  // what a sample leaves of the distance
+    bool highPass = false;   // one-pole sections only
     State left, right;
 };
 

@@ -61,6 +61,21 @@ TEST(Biquad, GlidesToADesignWithoutReset) {
     EXPECT_NEAR(filter.process(1), 0.5f, 1e-3f);
 }
 
+// The room between a low filter and an unstable one is small.
+TEST(Biquad, StaysStableAfterAGlideBetweenLowFrequencies) {
+    constexpr float highRate = 96000.0f;
+    Biquad filter;
+    filter.setHighpass(15, 0.7f, 1, highRate, true);
+    filter.setHighpass(50, 0.7f, 1, highRate, false);
+    float peak = 0.0f;
+    for (int i = 0; i < 192000; ++i) {
+        float left = i % 200 < 100 ? 0.5f : -0.5f, right = 0.0f;
+        filter.processStereoSmoothed(left, right, left, right);
+        peak = std::max(peak, std::abs(left));
+    }
+    EXPECT_LT(peak, 2.0f);
+}
+
 TEST(Biquad, CopiesTheResponseButNotTheSideThatAOnePoleSectionPasses) {
     Biquad high, copy;
     high.setOnePoleHighpass(1000, rate, true);
