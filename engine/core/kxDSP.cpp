@@ -6,7 +6,14 @@
 
 namespace Zel::H3M {
 
-kxDSP::~kxDSP() = default;
+kxDSP::~kxDSP() {
+    setObserver(nullptr);
+}
+
+void kxDSP::setObserver(std::unique_ptr<kxObserver> newObserver) {
+    // release: pairs with the acquire in getObserver
+    delete observer.exchange(newObserver.release(), std::memory_order_acq_rel);
+}
 
 void kxDSP::release() {
     notifyObserver(ObserverCode::released, -1);
@@ -27,7 +34,7 @@ void kxDSP::process(float** inputs, float** outputs, int32_t frames, int32_t* fl
 }
 
 void kxDSP::idle() {
-    if (observer) observer->idle();
+    if (kxObserver* listening = getObserver()) listening->idle();
 }
 
 int32_t kxDSP::findParameter(const char* key, int32_t hint) const {
@@ -48,7 +55,8 @@ void kxDSP::setParameter(int32_t index, float value) {
     notifyObserver(ObserverCode::parameterChanged, index, value);
 }
 
-// Values are read by other threads while the audio side sets them: each is whole by itself, none orders another.
+// Values are read by other threads while the audio side sets them: each is whole by itself, none orders
+// another.
 void kxDSP::storeParameter(int32_t index, float value) {
     std::atomic_ref(values[index]).store(value, std::memory_order_relaxed);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <memory>
 
@@ -79,8 +80,9 @@ public:
     virtual bool isParameterHidden(int32_t index) const { return false; }
     virtual void setMute(bool muted) {}
 
-    void setObserver(std::unique_ptr<kxObserver> newObserver) { observer = std::move(newObserver); }
-    kxObserver* getObserver() const { return observer.get(); }
+    // An object may get its first observer while audio runs; only without audio it may lose or change it.
+    void setObserver(std::unique_ptr<kxObserver> newObserver);
+    kxObserver* getObserver() const { return observer.load(std::memory_order_acquire); }  // any
     H3ProcessContext* getContext() const { return context; }
 
 protected:
@@ -89,7 +91,7 @@ protected:
     // Stores a value without telling anybody.
     void storeParameter(int32_t index, float value);
     void notifyObserver(int32_t code, int32_t index, float value = 0.0f, void* data = nullptr, int32_t size = 0) {
-        if (observer) observer->notify(this, code, index, value, data, size);
+        if (kxObserver* listening = getObserver()) listening->notify(this, code, index, value, data, size);
     }
 
     kxDSP_Parent* const owner;
@@ -100,7 +102,7 @@ private:
     std::unique_ptr<float[]> values;  // 0..1; the audio side writes, others read
     int32_t publicCount = 0;
     int32_t totalCount = 0;
-    std::unique_ptr<kxObserver> observer;
+    std::atomic<kxObserver*> observer = nullptr;  // owned
 };
 
 }  // namespace Zel::H3M

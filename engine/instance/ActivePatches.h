@@ -46,8 +46,8 @@ private:
         explicit Seat(PatchRef patch) : patch(std::move(patch)) {}
 
         const PatchRef patch;
-        std::atomic<Stage> stage =
-            Stage::Playing;       // Leaving comes from the message thread, Silent from the audio side
+        // Leaving comes from the message thread, Silent from the audio side.
+        std::atomic<Stage> stage = Stage::Playing;
         bool started = false;     // knows the tempo and whether the transport runs; audio
         int32_t fadedFrames = 0;  // since it is leaving; audio
     };

@@ -47,13 +47,11 @@ public:
     // Moves by clicks of a wheel or of arrow keys; mode 2 takes large steps.
     virtual float nudge(float x, int32_t clicks, int32_t mode) const = 0;
 
-    virtual int32_t getStepCount() const {
-        return stepCount;
-    }  // steps between 0 and 1; 0 for continuous types
+    // Steps between 0 and 1; 0 for continuous types.
+    virtual int32_t getStepCount() const { return stepCount; }
     virtual int32_t getFirstStep() const { return firstStep; }
-    virtual std::span<const std::string_view> getStrings() const {
-        return {};
-    }  // the choices, if it is a list
+    // The choices, if it is a list.
+    virtual std::span<const std::string_view> getStrings() const { return {}; }
     virtual float getNormalisedMin() const { return 0.0f; }
     virtual float getNormalisedMax() const { return 1.0f; }
     virtual const char* getFormat() const { return format; }  // null where the type finds its own

@@ -8,9 +8,8 @@ namespace Zel::H3M {
 // with std::lock_guard.
 class SpinLock {
 public:
-    bool try_lock() {
-        return !taken.exchange(true, std::memory_order_acquire);
-    }  // pairs with the release in unlock
+    // acquire: pairs with the release in unlock
+    bool try_lock() { return !taken.exchange(true, std::memory_order_acquire); }
     void lock() {
         while (!try_lock()) {
         }

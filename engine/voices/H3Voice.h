@@ -17,13 +17,12 @@ inline constexpr int32_t playing = 4;
 // What everybody knows of a sounding voice. Instruments derive their own voices from it. Each note gets a
 // fresh object in a slot of the pool, which is never destroyed, only forgotten: voices own nothing.
 struct H3Voice {
-    static constexpr float unheard =
-        999999.875f;  // level before the first render: other voices are stolen first
+    // Level before the first render: other voices are stolen first.
+    static constexpr float unheard = 999999.875f;
 
     int32_t key = 0;
     int32_t state = VoiceState::playing;
-    float level =
-        unheard;  // the instrument's measure of how much the voice matters; the lowest is stolen first
+    float level = unheard;  // how much the voice matters to the instrument; the lowest is stolen first
     float priority = 0.0f;
     float loudness = 1.0f;  // 0..1, how well it is heard
     float lastLeft = 0.0f;  // the last samples it put out

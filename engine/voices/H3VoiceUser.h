@@ -32,9 +32,8 @@ public:
     virtual void stealReleasingVoice(H3Voice* voice, Declick* target);
 
 protected:
-    void setPatch(PatchVoices* newPatch) {
-        patch = newPatch;
-    }  // in the constructor; without one no voice is to be had
+    // In the constructor: without a patch no voice is to be had.
+    void setPatch(PatchVoices* newPatch) { patch = newPatch; }
     void setMaxVoices(int32_t voices) { limit = voices; }  // 0: as many as the patch and the pool allow
     void setVoiceNumberOffset(int32_t offset) { voiceNumberOffset = offset; }
 

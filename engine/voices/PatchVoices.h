@@ -23,9 +23,8 @@ public:
     void unregisterVoice(H3Voice* voice);
 
     void setPriority(int32_t step) { priority = step; }
-    void setMaxPolyphony(int32_t voices) {
-        maxPolyphony.store(voices, std::memory_order_relaxed);
-    }                                                           // 0: any number
+    // 0: any number.
+    void setMaxPolyphony(int32_t voices) { maxPolyphony.store(voices, std::memory_order_relaxed); }
     void setMuteGroupPolyphony(int32_t group, int32_t voices);  // groups from 1
 
     int32_t getMaxPolyphony() const { return maxPolyphony.load(std::memory_order_relaxed); }  // any

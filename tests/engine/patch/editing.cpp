@@ -16,6 +16,10 @@ std::vector<int32_t> descendantsOf(const H3Patch& patch) {
     return counts;
 }
 
+struct Observer : kxObserver {
+    int32_t notify(kxDSP*, int32_t, int32_t, float, void*, int32_t) override { return 0; }
+};
+
 constexpr const char* probe = "<H3Part Type='Probe' Name='New'><Level>0.5</Level></H3Part>";
 
 }  // namespace
@@ -160,6 +164,7 @@ TEST_F(PatchEditingThreads, GoOnWhileAudioPlays) {
         switch (round % 8) {
             case 0:
                 patch->insertPart(count / 2, round % 16 ? probe : "<H3Part Type='TestSynth'/>", true);
+                patch->getPartDsp(count / 2)->setObserver(std::make_unique<Observer>());
                 break;
             case 1:
                 patch->replacePart(count - 1, probe, true);
