@@ -1,5 +1,6 @@
 #include "plugin/processor/PluginWrapperBase.h"
 
+#include <chrono>
 #include <iterator>
 
 #include "engine/instruments/fm/VO6Parameters.h"
@@ -80,7 +81,8 @@ void PluginWrapperBase::timerCallback() {
         news = parameters.takeNews();
         updateInformation(*patch, getProgramName(getCurrentProgram()));
     }
-    // Without the lock: the host may wait for another thread that needs it.
+    // Without the engine's lock: the host may wait for another thread that needs it.
+    const std::lock_guard telling(tellingHost);
     for (const int32_t index : news)
         getParameters()[index]->sendValueChangedMessageToListeners(parameters.tell(index));
     if (parameters.didInfoChange.exchange(false, std::memory_order_relaxed)) {
@@ -88,6 +90,12 @@ void PluginWrapperBase::timerCallback() {
         facade.layoutChanged();
     }
     facade.presetModified.set(parameters.wereEdited.load(std::memory_order_relaxed));
+}
+
+void PluginWrapperBase::removeListener(juce::AudioProcessorListener* listener) {
+    // A host may have stopped the thread that tells it until this one returns: then go on after a second.
+    std::unique_lock telling(tellingHost, std::chrono::seconds(1));
+    AudioProcessor::removeListener(listener);
 }
 
 void PluginWrapperBase::programsChanged() {

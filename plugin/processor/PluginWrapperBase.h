@@ -60,6 +60,9 @@ public:
     bool hasEditor() const override { return true; }
     juce::AudioProcessorEditor* createEditor() override;
 
+    // Waits until the listener has heard what it is being told: hosts close a plug-in from another thread.
+    void removeListener(juce::AudioProcessorListener* listener) override;
+
 private:
     bool serviceAudioSide();
     void idleInTime(int frames);
@@ -68,6 +71,7 @@ private:
     void programsChanged() override;
     LoadStatus takeOver(const SessionStateResult& result, bool tellHost);
 
+    std::recursive_timed_mutex tellingHost;
     HostParameters parameters{*this, *patch, messageSide};
     PluginThreadQueues queues;
     PluginWrapper facade{this, &queues};
