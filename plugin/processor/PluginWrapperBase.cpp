@@ -85,16 +85,24 @@ void PluginWrapperBase::timerCallback() {
     const std::lock_guard telling(tellingHost);
     for (const int32_t index : news)
         getParameters()[index]->sendValueChangedMessageToListeners(parameters.tell(index));
-    if (parameters.didInfoChange.exchange(false, std::memory_order_relaxed)) {
+    const bool isHostReady = juce::Time::getMillisecondCounter() - hostCameAt > 250;
+    if (isHostReady && parameters.didInfoChange.exchange(false, std::memory_order_relaxed)) {
         updateHostDisplay(ChangeDetails().withParameterInfoChanged(true));
         facade.layoutChanged();
     }
     facade.presetModified.set(parameters.wereEdited.load(std::memory_order_relaxed));
 }
 
+// A host may have stopped the thread that tells it until one of these returns: then they go on after a
+// second.
+void PluginWrapperBase::addListener(juce::AudioProcessorListener* listener) {
+    const std::unique_lock telling(tellingHost, std::chrono::seconds(1));
+    hostCameAt = juce::Time::getMillisecondCounter();
+    AudioProcessor::addListener(listener);
+}
+
 void PluginWrapperBase::removeListener(juce::AudioProcessorListener* listener) {
-    // A host may have stopped the thread that tells it until this one returns: then go on after a second.
-    std::unique_lock telling(tellingHost, std::chrono::seconds(1));
+    const std::unique_lock telling(tellingHost, std::chrono::seconds(1));
     AudioProcessor::removeListener(listener);
 }
 

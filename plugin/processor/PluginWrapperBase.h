@@ -60,7 +60,9 @@ public:
     bool hasEditor() const override { return true; }
     juce::AudioProcessorEditor* createEditor() override;
 
-    // Waits until the listener has heard what it is being told: hosts close a plug-in from another thread.
+    // Hosts may open and close a plug-in from another thread than the one that tells them what changed. A new
+    // listener is told nothing while it still reads the parameters, and one that goes hears the end first.
+    void addListener(juce::AudioProcessorListener* listener) override;
     void removeListener(juce::AudioProcessorListener* listener) override;
 
 private:
@@ -72,6 +74,7 @@ private:
     LoadStatus takeOver(const SessionStateResult& result, bool tellHost);
 
     std::recursive_timed_mutex tellingHost;
+    std::atomic<uint32_t> hostCameAt = 0;  // ms of JUCE's counter
     HostParameters parameters{*this, *patch, messageSide};
     PluginThreadQueues queues;
     PluginWrapper facade{this, &queues};

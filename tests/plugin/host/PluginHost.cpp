@@ -55,7 +55,7 @@ void setState(Plugin& plugin, const Bytes& state) {
 
 juce::StringArray textsOf(Plugin& plugin) {
     juce::MessageManager::getInstance()->runDispatchLoopUntil(
-        200);  // the host hears what became of a program
+        1000);  // the host hears what became of a program
     juce::StringArray texts;
     for (juce::AudioProcessorParameter* parameter : plugin.getParameters())
         if (!parameter->getName(100).startsWith("MIDI CC"))
