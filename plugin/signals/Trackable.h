@@ -30,8 +30,6 @@ public:
         place = &next;
         next = nullptr;
     }
-    bool isLinked() const { return place != &next; }
-    T* getNext() const { return next; }
 
 private:
     static Link* asLink(T* item) { return item; }

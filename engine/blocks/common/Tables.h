@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// One period of a sine, inverted and bent a little: 10001 values of 3.047619 (r - 1.5 r^3 + 0.5 r^5) r going
+// One period of a sine, inverted and bent a little: 10001 values of 3.047619 (r - 1.5 r^3 + 0.5 r^5), r going
 // from -1 to 1. Its last value equals its first.
 extern const std::array<float, 10001> polySineTable;
 
