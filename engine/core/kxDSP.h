@@ -54,8 +54,8 @@ public:
     // flags: see Transport. Audio.
     virtual void notify(uint32_t flags, double value) {}
 
-    // Renders frames samples from offset on, in place or from buffer to buffer. flags: see ProcessFlag.
-    // Audio.
+    // Renders frames samples from offset on, in place or from buffer to
+    // buffer. flags: see ProcessFlag. Audio.
     virtual void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset);
     virtual void processFrame(float** inputs, float** outputs) {}
 
