@@ -21,8 +21,8 @@ struct H3VoiceMessage {
 // and a voice that is cut off fades instead of clicking.
 //
 // A derived instrument:
-// - hands events with a positive offset to queueEvent in its handleEvent; they come back at their sample,
-// offset 0; - begins renderVoices with processVoiceMessages, and ends it with applyDeclick;
+// - hands events with a positive offset to queueEvent in its handleEvent; at their sample they come back;
+// - begins renderVoices with processVoiceMessages, and ends it with applyDeclick;
 // - starts voices with startVoice when mayStartVoice permits, and ends them with endVoice;
 // - calls releaseVoices in its prepare.
 class DREXVoiceManagedDSP : public H3DREXVoiceManagedInterface, public H3VoiceUser {
