@@ -95,8 +95,8 @@ void PluginWrapperBase::timerCallback() {
         facade.presetModified.set(change == Change::Edit);
 }
 
-// A host may have stopped the thread that tells it until one of these returns: then they go on after a
-// second.
+// A host may have stopped the thread that tells it until one of these
+// returns: then they go on after a second.
 void PluginWrapperBase::addListener(juce::AudioProcessorListener* listener) {
     const std::unique_lock telling(tellingHost, std::chrono::seconds(1));
     hostCameAt = juce::Time::getMillisecondCounter();
