@@ -64,8 +64,8 @@ protected:
 
     // The rest runs on the audio side. frames: how long ramps are to take, 0 at the start of a note.
 
-    // A continuous parameter arrives here in small steps; one that moves voices abruptly while they are
-    // silent.
+    // A continuous parameter arrives here in small steps; one that moves
+    // voices abruptly while they are silent.
     virtual void applyParameter(int32_t index, float value) = 0;
     virtual FmVoice* createVoice() = 0;
     virtual void tickModulation() {}  // once for all voices, before they are moved
