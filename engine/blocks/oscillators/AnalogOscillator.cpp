@@ -93,7 +93,7 @@ void AnalogOscillator::prepareNote(const Note& note) {
 }
 
 void AnalogOscillator::setTarget(int index, float value) {
-    Glide& parameter = parameters[index];
+    SmoothedValue& parameter = parameters[index];
     parameter.target = value;
     if (noteStart) parameter.snap();
     if (parameter.current != value) settled = false;
@@ -131,7 +131,7 @@ void AnalogOscillator::setSubLowpass(float frequency) {
 
 // Moves a parameter one sample on and answers whether it moved.
 bool AnalogOscillator::glide(int index) {
-    Glide& parameter = parameters[index];
+    SmoothedValue& parameter = parameters[index];
     if (parameter.current == parameter.target) return false;
     parameter.step(smoothing);
     if (std::abs(parameter.target - parameter.current) < 0.0001f) parameter.snap();
@@ -188,7 +188,8 @@ void AnalogOscillator::updateShapeParams() {
         quantiserDivisor = std::round(quantiserFactor);
     }
     settled = true;
-    for (const Glide& parameter : parameters) settled = settled && parameter.current == parameter.target;
+    for (const SmoothedValue& parameter : parameters)
+        settled = settled && parameter.current == parameter.target;
 }
 
 float AnalogOscillator::modulated(float frequency, float modulator) const {

@@ -98,7 +98,7 @@ private:
     float oversampledPeriod = 1.0f / 44100.0f;
     float smoothing = 1.0f;
 
-    Glide parameters[smoothedCount] = {{1.0f, 1.0f}, {0.5f, 0.5f}, {}, {0.5f, 0.5f}, {}, {}, {}, {}};
+    SmoothedValue parameters[smoothedCount] = {{1.0f, 1.0f}, {0.5f, 0.5f}, {}, {0.5f, 0.5f}, {}, {}, {}, {}};
 
     // What follows from them.
     WaveKernel mainKernel = waveSaw, harmonicKernel = waveSaw;

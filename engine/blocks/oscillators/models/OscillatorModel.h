@@ -26,7 +26,7 @@ public:
 };
 
 // A value on its way to a target.
-struct Glide {
+struct SmoothedValue {
     float target = 0.0f;
     float current = 0.0f;
 
