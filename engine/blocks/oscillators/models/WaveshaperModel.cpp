@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <iterator>
 
 #include "engine/blocks/common/ConstantMaths.h"
 #include "engine/blocks/common/Tables.h"
