@@ -169,11 +169,13 @@ std::string HostParameters::getChoice(int32_t index) const {
     return std::string(type.getStrings()[size_t(type.toStep(get(index)))]);
 }
 
-float HostParameters::findChoice(int32_t index, std::string_view name, float other) const {
+float HostParameters::findChoice(int32_t index, std::string_view name, float saved) const {
     const kxParameterType& type = *getInfo(index).type;
     const auto names = type.getStrings();
     const auto place = std::find(names.begin(), names.end(), name);
-    return place == names.end() ? other : type.fromStep(int32_t(place - names.begin()));
+    if (place == names.end()) return saved;
+    const int32_t step = int32_t(place - names.begin());
+    return type.toStep(saved) == step ? saved : type.fromStep(step);
 }
 
 juce::String HostParameters::getText(int32_t index, float value) const {
