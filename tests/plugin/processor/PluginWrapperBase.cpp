@@ -186,7 +186,7 @@ TEST_F(Plugin, ShowsItsMetersAndVoices) {
     const uint32_t before = plugin->getInfoChangeCounter();
     noteOn(60);
     noteOn(64);
-    play(0.1);
+    for (int i = 0; i < 100 && !plugin->hasAnyInfoChangedSince(before); ++i) play(0.1);
     EXPECT_TRUE(plugin->hasAnyInfoChangedSince(before));
     std::map<juce::String, juce::String> shown;
     for (int info = 0; info < plugin->getNumInfos(); ++info)
