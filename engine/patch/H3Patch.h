@@ -288,6 +288,7 @@ private:
     bool partsJoin = false;       // some have yet to hear of the transport
     bool bendDue = false;         // parts have yet to hear of the present bend
     bool notesEndDue = false;     // notes are held that no note-off can reach any more
+    int32_t latestOffset = 0;     // of the events for the next block: what ends notes has to come after them
 
     // The audio side writes, any thread reads.
     std::atomic<bool> anySoloed = false;

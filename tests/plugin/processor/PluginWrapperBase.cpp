@@ -45,7 +45,10 @@ protected:
             peak = std::max(peak, audio.getMagnitude(0, blockSize));
             midi.clear();
         }
-        juce::MessageManager::getInstance()->runDispatchLoopUntil(60);
+        // Timers fire in order, so that this one comes after the plug-in's even on a busy machine.
+        bool isOver = false;
+        juce::Timer::callAfterDelay(60, [&] { isOver = true; });
+        while (!isOver) juce::MessageManager::getInstance()->runDispatchLoopUntil(5);
         return peak;
     }
     void noteOn(int key) { midi.addEvent(juce::MidiMessage::noteOn(1, key, uint8_t(100)), 0); }
