@@ -135,8 +135,6 @@ public:
     void setDescendantCount(int32_t part, int32_t count);
     kxDSP* getPartDsp(int32_t part) const;     // null beyond the list
     int32_t findPart(const kxDSP* dsp) const;  // -1 for none
-    // Whether the audio side has yet to take over the latest list.
-    bool arePartsPending() const { return editions.isPending(); }
 
     // A part as a document of its own. What is none, or names an unknown type, is refused and changes
     // nothing.

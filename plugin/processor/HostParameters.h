@@ -66,9 +66,10 @@ public:
     // The value that the host is to be told now. Message thread.
     float tell(int32_t index);
 
-    // Since they were last set to false:
-    std::atomic<bool> wereEdited = false;     // by the host or the editor
-    std::atomic<bool> didInfoChange = false;  // names, ranges or texts
+    // The latest since these were last cleared:
+    enum class Change : uint8_t { None, Edit, Load };
+    std::atomic<Change> lastChange = Change::None;  // an edit is the host's or the editor's
+    std::atomic<bool> didInfoChange = false;        // names, ranges or texts
 
 private:
     class Adapter;

@@ -21,8 +21,8 @@ inline constexpr int32_t typeCount = 28;
 extern const Type types[typeCount];
 extern const kxParameterTypeString choices;
 
-// The public parameters of each type. Built by the first call, which is the message thread's: it makes one of
-// each effect.
+// The public parameters of each type. Built by the first call, which is the message
+// thread's: it makes one of each effect.
 using Parameters = std::vector<kxParameterInfo>;
 const std::vector<Parameters>& describe();
 
