@@ -1,6 +1,5 @@
 // Makes the samples that come with the synthesizer and need no microphone:
-//   make_content FOLDER
-#include <algorithm>
+//   build/release/tools/make_content content
 #include <cmath>
 #include <cstdint>
 #include <cstdio>

@@ -499,6 +499,19 @@ TEST_F(StepSequencerInPatch, PlaysWhatIsBelowItUntilItIsMutedOrRemoved) {
     }
 }
 
+TEST_F(StepSequencerInPatch, KnowsItsPartsWhenItIsPreparedWhileItIsMuted) {
+    patch->setPartParameterByIndex(0, PartSwitch::mute, 1.0f);
+    render();
+    patch->removePart(1);
+    patch->insertPart(1, "<H3Part Type='Probe'/>", true);
+    render();
+    patch->prepare(nullptr);
+    patch->setPartParameterByIndex(0, PartSwitch::mute, 0.0f);
+    render();
+    send(0xB0, 1, 100);
+    EXPECT_EQ(part(1).lastEvent().key, 1);
+}
+
 TEST_F(StepSequencerInPatch, LeavesNoNoteInAPartThatItPlaysNoMore) {
     send(0x90, 60, 100);
     render();
