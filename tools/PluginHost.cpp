@@ -34,7 +34,8 @@ PluginHost::~PluginHost() {
 
 bool PluginHost::choose(const juce::String& program) {
     for (int index = 0; index < plugin->getNumPrograms(); ++index) {
-        if (plugin->getProgramName(index) != program) continue;
+        const juce::String name = plugin->getProgramName(index);
+        if (name != program && !name.endsWith("-" + program)) continue;
         plugin->setCurrentProgram(index);
         return true;
     }

@@ -17,7 +17,7 @@ public:
     ~PluginHost() override;
 
     juce::AudioPluginInstance& getPlugin() { return *plugin; }
-    // Chooses a program by its name. False when there is none of that name.
+    // Chooses a program by its name, with or without its categories. False when there is none of that name.
     bool choose(const juce::String& program);
 
     void setTiming(double beatsPerMinute, double beatsPerBar);

@@ -1,5 +1,5 @@
 // Makes the samples that come with the synthesizer and need no microphone:
-//   make_content FOLDER
+//   build/release/tools/make_content content
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
@@ -18,8 +18,8 @@ namespace {
 
 constexpr int32_t sampleRate = MadeSound::sampleRate;
 
-// The answers of a rotating horn in its cabinet, one for each of 64 angles: what ConvolutionLeslie plays
-// through.
+// The answers of a rotating horn in its cabinet, one for each of 64 angles:
+// what ConvolutionLeslie plays through.
 MadeSound makeRotatingHorn() {
     constexpr int32_t angles = 64, length = 512;
     constexpr float levels[] = {0.31f, 0.28f, 0.32f, 0.13f, 0.05f, 0.24f, 0.5f,  0.77f, 0.97f,

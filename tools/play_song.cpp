@@ -6,7 +6,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
+#include <sstream>
 #include <string>
 
 #include "tools/PluginHost.h"
@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int sampleRate = 48000;
-constexpr const char* usage = "usage: play [SONG.mid] [-o OUT.wav] [--program NAME]\n";
+constexpr const char* usage = "usage: play [SONG.mid] [-o OUT.wav] [--program NAME]";
 
 constexpr int longestTail = 10 * sampleRate;  // frames
 
@@ -43,6 +43,8 @@ int64_t play(PluginHost& host, const Song& song, Recording& recording) {
         host.render(&recording.left[start], &recording.right[start], count);
     }
     host.setPlaying(false);
+    for (uint8_t channel = 0; channel < 16; ++channel)
+        host.send(0xB0 | channel, 123, 0);  // what a song forgot to end
 
     constexpr int32_t piece = sampleRate / 4;
     int64_t end = frames;
@@ -85,8 +87,9 @@ int main(int count, char** arguments) {
 
     Song song = builtInPhrase();
     if (!input.empty()) {
-        std::ifstream file(input, std::ios::binary);
-        const std::vector<char> bytes(std::istreambuf_iterator<char>(file), {});
+        std::ostringstream contents;
+        contents << std::ifstream(input, std::ios::binary).rdbuf();
+        const std::string bytes = contents.str();
         const auto read = readMidiFile({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
         if (!read) return fail(input + " can't be opened or is no MIDI file.");
         song = *read;
@@ -113,6 +116,6 @@ int main(int count, char** arguments) {
     std::printf("The plug-in is %s\nWorkstations find it after: mkdir -p ~/.vst3 && cp -r \"%s\" ~/.vst3/\n",
                 bundle.c_str(), bundle.c_str());
     if (std::isinf(peak)) return fail("It holds samples that are no finite numbers.");
-    if (peak == 0.0f) return fail("It is silent.");
+    if (peak < 0.0001f) return fail("It is silent.");
     return 0;
 }

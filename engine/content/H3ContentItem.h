@@ -12,9 +12,9 @@ class content;
 class Sample;
 class SampleMap;
 
-// A loaded file, shared by all who asked the same content manager for it and freed on the message thread some
-// time after the last of them let go. This class itself holds plain bytes; audio files and sample maps derive
-// from it.
+// A loaded file, shared by all who asked the same content manager for it and freed on the message
+// thread some time after the last of them let go. This class itself holds plain bytes; audio
+// files and sample maps derive from it.
 class H3ContentItem {
 public:
     H3ContentItem(std::string path, std::unique_ptr<uint8_t[]> data, uint32_t size)
@@ -46,8 +46,8 @@ private:
     friend class content;
 
     content* manager = nullptr;  // null when not shared
-    std::atomic<int32_t> references =
-        1;  // of a shared item: below 1 it counts down until the item is unloaded
+    // Below 1 a shared item counts down until it is unloaded.
+    std::atomic<int32_t> references = 1;
 };
 
 struct ReleaseContent {

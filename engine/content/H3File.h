@@ -45,15 +45,15 @@ private:
 
 using FileOpener = std::unique_ptr<H3File> (*)(const std::string& path, bool forWriting);
 
-// Null when the file doesn't open. By default the files are those of the C library; a file to read whose
-// exact name is missing is looked for without regard to letter case, since content made on other systems
-// mixes it.
+// Null when the file doesn't open. By default the files are those of the C library; a file
+// to read whose exact name is missing is looked for without regard to letter case, since
+// content made on other systems mixes it.
 std::unique_ptr<H3File> h3OpenFile(const std::string& path, bool forWriting);
 void h3SetFileOpener(FileOpener opener);  // null brings back the default
 
-// Reads size bytes from offset on, with an uncounted zero byte behind them. A size below 1 means all up to
-// the end and becomes their number; a negative offset stays where the file is. Null with size 0 unless all
-// bytes arrive.
+// Reads size bytes from offset on, with an uncounted zero byte behind them. A size below 1 means
+// all up to the end and becomes their number; a negative offset stays where the file is. Null
+// with size 0 unless all bytes arrive.
 std::unique_ptr<uint8_t[]> readFileBytes(H3File& file, int32_t& size, int32_t offset);
 
 }  // namespace Zel::H3M

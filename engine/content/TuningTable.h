@@ -9,8 +9,8 @@ namespace Zel::H3M {
 // How far each step of a tuning lies from twelve equal ones: step k sounds at k + offsets[k] semitones. The
 // data of an item loaded from a ".scl" or ".tun" file.
 struct TuningTable {
-    int32_t count =
-        0;  // of a scale: its degrees, offsets[1] being the first; of a note table: after how many it repeats
+    // Of a scale: its degrees, offsets[1] being the first. Of a note table: after how many notes it repeats.
+    int32_t count = 0;
     int32_t unused = 0;
     float offsets[128] = {};
     char description[128] = {};

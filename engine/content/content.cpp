@@ -179,8 +179,8 @@ void content::freeRetiredNodes() {
 }
 
 void content::unloadUnused() {
-    const uint32_t released =
-        releasedCount.load(std::memory_order_acquire);  // pairs with H3ContentItem::release
+    // acquire: pairs with the release in H3ContentItem::release
+    const uint32_t released = releasedCount.load(std::memory_order_acquire);
     if (released == settledCount) return;
     bool pending = false;
     for (auto before = items.before_begin(); std::next(before) != items.end();) {

@@ -6,15 +6,15 @@ namespace Zel::H3M {
 
 // Packs a four-character code such as "chnk": the first character is the most significant byte.
 constexpr uint32_t code(const char (&text)[5]) {
-    return uint32_t(uint8_t(text[0])) << 24 | uint32_t(uint8_t(text[1])) << 16 | uint32_t(uint8_t(text[2])) << 8 |
-           uint32_t(uint8_t(text[3]));
+    return uint32_t(uint8_t(text[0])) << 24 | uint32_t(uint8_t(text[1])) << 16 |
+           uint32_t(uint8_t(text[2])) << 8 | uint32_t(uint8_t(text[3]));
 }
 
 // Properties that the engine's objects exchange through getProperty and setProperty.
 namespace Property {
 inline constexpr uint32_t patchState = code("chnk");        // set, get: a whole patch as XML text
 inline constexpr uint32_t patchStateAlias = code("chna");   // set: the same
-inline constexpr uint32_t patchParameters = code("para");   // set: a state for the parts that are already there
+inline constexpr uint32_t patchParameters = code("para");   // set: a state for the parts already there
 inline constexpr uint32_t patch = code("H3pp");             // get: the patch that owns the asking part
 inline constexpr uint32_t partEntry = code("H3pc");         // set: a part's own place in the new part tree
 inline constexpr uint32_t patchSettings = code("H3ps");     // set: the H3PatchSettings that parts read
@@ -23,10 +23,10 @@ inline constexpr uint32_t renameContent = code("H3sr");     // set: {old path, n
 inline constexpr uint32_t updateSolo = code("H3so");        // set: find out whether any patch is soloed
 inline constexpr uint32_t instanceSettings = code("H3in");  // set, get: instance settings as XML text
 inline constexpr uint32_t patchDisabled = code("H3zz");     // set: the patch takes no more MIDI
-inline constexpr uint32_t auxFold = code("auxM");           // set: one byte, output buses play through the main one
-inline constexpr uint32_t auxOutput = code("auxo");         // set: {int32 host channel, int32 on}
-inline constexpr uint32_t metronome = code("play");         // set: one byte, a metronome was switched
-inline constexpr uint32_t contentFolder = code("cntf");     // set, get: path text
+inline constexpr uint32_t auxFold = code("auxM");    // set: one byte, output buses play through the main one
+inline constexpr uint32_t auxOutput = code("auxo");  // set: {int32 host channel, int32 on}
+inline constexpr uint32_t metronome = code("play");  // set: one byte, a metronome was switched
+inline constexpr uint32_t contentFolder = code("cntf");  // set, get: path text
 }  // namespace Property
 
 // A part's switches inside a patch, addressed like parameters.
@@ -34,7 +34,9 @@ namespace PartSwitch {
 inline constexpr int32_t mute = int32_t(code("mute"));
 inline constexpr int32_t solo = int32_t(code("solo"));
 }  // namespace PartSwitch
-constexpr bool isPartSwitch(int32_t index) { return index == PartSwitch::mute || index == PartSwitch::solo; }
+constexpr bool isPartSwitch(int32_t index) {
+    return index == PartSwitch::mute || index == PartSwitch::solo;
+}
 
 // Groups of kxParameterInfo that mean more than a section of an editor.
 namespace ParameterGroup {
@@ -45,13 +47,13 @@ inline constexpr uint32_t text = code("text");    // text data instead of a valu
 // What a kxObserver hears.
 namespace ObserverCode {
 inline constexpr int32_t released = 0;
-inline constexpr int32_t parameterChanged = 1;   // index, value
-inline constexpr int32_t infoChanged = 3;        // index, or -1 for all
-inline constexpr int32_t mayVoiceStart = 4;      // data: int32 answer, 1 permits
-inline constexpr int32_t voiceStarted = 5;       // data: int32 tag
-inline constexpr int32_t voiceEnded = 6;         // data: int32 tag
+inline constexpr int32_t parameterChanged = 1;  // index, value
+inline constexpr int32_t infoChanged = 3;       // index, or -1 for all
+inline constexpr int32_t mayVoiceStart = 4;     // data: int32 answer, 1 permits
+inline constexpr int32_t voiceStarted = 5;      // data: int32 tag
+inline constexpr int32_t voiceEnded = 6;        // data: int32 tag
 inline constexpr int32_t voicesCleared = 7;
-inline constexpr int32_t instrumentChanged = 8;  // index: the instrument's own code
+inline constexpr int32_t instrumentChanged = 8;    // index: the instrument's own code
 inline constexpr int32_t partRenamed = 131;        // index: part number
 inline constexpr int32_t assignmentChanged = 133;  // + kind of source, 0 to 4; data: byte, 1 added, 0 removed
 }  // namespace ObserverCode

@@ -4,15 +4,23 @@
 
 namespace Zel::H3M {
 
-enum class EventKind : uint8_t { None, NoteOn, NoteOff, PitchBend, Controller, ChannelPressure, PolyPressure };
+enum class EventKind : uint8_t {
+    None,
+    NoteOn,
+    NoteOff,
+    PitchBend,
+    Controller,
+    ChannelPressure,
+    PolyPressure
+};
 
 // A note or controller event on its way to a part.
 struct H3Event {
-    uint8_t status = 0;    // high nibble: type, low nibble: MIDI channel
-    uint8_t key = 0;       // note; controller number; pressure of a channel; semitones of an upward bend.
-                           // In a note-off with bit 7 set the low bits name a voice instead of a key
-    uint8_t velocity = 0;  // or controller value, pressure of a key, semitones of a downward bend
-    int32_t offset = 0;    // sample position in the current block
+    uint8_t status = 0;     // high nibble: type, low nibble: MIDI channel
+    uint8_t key = 0;        // note; controller number; pressure of a channel; semitones of an upward bend.
+                            // In a note-off with bit 7 set the low bits name a voice instead of a key
+    uint8_t velocity = 0;   // or controller value, pressure of a key, semitones of a downward bend
+    int32_t offset = 0;     // sample position in the current block
     int32_t transpose = 0;  // note on: semitones
     float bend = 0.0f;      // pitch bend: -1 to 1
     float fine = 0.0f;      // note on: 0; pitch bend: semitones that the patch is detuned by
@@ -22,17 +30,24 @@ struct H3Event {
     // 0x90 is left to each receiver: patches never send it.
     constexpr EventKind kind() const {
         switch (status & 0xF0) {
-            case 0x10: return EventKind::NoteOn;
+            case 0x10:
+                return EventKind::NoteOn;
             case 0x20:
-            case 0x80: return EventKind::NoteOff;
-            case 0x30: return EventKind::PitchBend;
+            case 0x80:
+                return EventKind::NoteOff;
+            case 0x30:
+                return EventKind::PitchBend;
             case 0x40:
-            case 0xB0: return EventKind::Controller;
+            case 0xB0:
+                return EventKind::Controller;
             case 0x50:
-            case 0xD0: return EventKind::ChannelPressure;
+            case 0xD0:
+                return EventKind::ChannelPressure;
             case 0x60:
-            case 0xA0: return EventKind::PolyPressure;
-            default: return EventKind::None;
+            case 0xA0:
+                return EventKind::PolyPressure;
+            default:
+                return EventKind::None;
         }
     }
 

@@ -7,7 +7,9 @@
 namespace Zel::H3M {
 
 namespace {
-void writeToErrorStream(const char* text) { std::fprintf(stderr, "[H3] %s\n", text); }
+void writeToErrorStream(const char* text) {
+    std::fprintf(stderr, "[H3] %s\n", text);
+}
 
 std::atomic<int32_t> mask = 0;
 std::atomic<LogSink> sink = writeToErrorStream;
@@ -23,7 +25,9 @@ void h3DebugPrint(int32_t level, const char* format, ...) {
     sink.load(std::memory_order_relaxed)(text);
 }
 
-void h3SetDebugMask(int32_t newMask) { mask.store(newMask, std::memory_order_relaxed); }
+void h3SetDebugMask(int32_t newMask) {
+    mask.store(newMask, std::memory_order_relaxed);
+}
 
 void h3SetDebugSink(LogSink newSink) {
     sink.store(newSink ? newSink : writeToErrorStream, std::memory_order_relaxed);

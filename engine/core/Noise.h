@@ -15,12 +15,18 @@ inline uint32_t nextWhiteNoise() {
 }  // namespace Detail
 
 // White noise with a state for each thread, never the same twice.
-inline float whiteNoise() { return float(Detail::nextWhiteNoise()) * 0x1p-22f - 1.0f; }       // -1 to below 1
-inline float whiteNoiseUnipolar() { return float(Detail::nextWhiteNoise()) * 0x1p-23f; }      // 0 to below 1
-void fillWhiteNoise(float* buffer, int32_t count);                                            // as whiteNoise
+inline float whiteNoise() {  // -1 to below 1
+    return float(Detail::nextWhiteNoise()) * 0x1p-22f - 1.0f;
+}
+inline float whiteNoiseUnipolar() {  // 0 to below 1
+    return float(Detail::nextWhiteNoise()) * 0x1p-23f;
+}
+void fillWhiteNoise(float* buffer, int32_t count);  // as whiteNoise
 
 // Makes this thread's noise repeatable, for tests. The seed is odd.
-inline void setWhiteNoiseState(uint32_t state) { Detail::whiteNoiseState = (state | 1u) & 0x7FFFFFu; }
+inline void setWhiteNoiseState(uint32_t state) {
+    Detail::whiteNoiseState = (state | 1u) & 0x7FFFFFu;
+}
 
 // A small generator that its user owns and may start over.
 class SimpleNoise {

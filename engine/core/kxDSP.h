@@ -28,11 +28,11 @@ public:
     virtual void childNotify(kxDSP* child, int32_t code) {}
 };
 
-// Whatever makes or changes sound or events: instruments, effects, MIDI parts, the patch that holds them and the
-// instance that holds the patches.
+// Whatever makes or changes sound or events: instruments, effects, MIDI parts, the patch that holds them and
+// the instance that holds the patches.
 //
-// Order of calls: construct (registerParameters in the constructor), setObserver if wanted, prepare, then any number
-// of process, handleEvent, setParameter, notify and idle, at last release.
+// Order of calls: construct (registerParameters in the constructor), setObserver if wanted, prepare, then any
+// number of process, handleEvent, setParameter, notify and idle, at last release.
 class kxDSP : public kxDSP_Parent {
 public:
     kxDSP(kxDSP_Parent* owner, H3ProcessContext* context) : owner(owner), context(context) {}
@@ -43,18 +43,19 @@ public:
     // Tells the observer and destroys the object. Message thread.
     void release();
 
-    // Adopts the context; null keeps the one it has and only resets the object. May allocate when the sample rate or
-    // block size changed. Message thread, while the audio side leaves the object alone.
+    // Adopts the context; null keeps the one it has and only resets the object. May allocate when the sample
+    // rate or block size changed. Message thread, while the audio side leaves the object alone.
     virtual bool prepare(H3ProcessContext* context);
 
-    // Gives every voice back to the shared pool: called before the message thread resets or deletes the object, so
-    // that only the audio side ever touches the pool. Audio.
+    // Gives every voice back to the shared pool: called before the message thread resets or deletes the
+    // object, so that only the audio side ever touches the pool. Audio.
     virtual void releaseVoices() {}
 
     // flags: see Transport. Audio.
     virtual void notify(uint32_t flags, double value) {}
 
-    // Renders frames samples from offset on, in place or from buffer to buffer. flags: see ProcessFlag. Audio.
+    // Renders frames samples from offset on, in place or from buffer to
+    // buffer. flags: see ProcessFlag. Audio.
     virtual void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset);
     virtual void processFrame(float** inputs, float** outputs) {}
 
@@ -64,7 +65,9 @@ public:
     // Housekeeping about 20 times a second. Message thread.
     virtual void idle();
 
-    virtual int32_t getParameterCount(bool includeHidden) const { return includeHidden ? totalCount : publicCount; }
+    virtual int32_t getParameterCount(bool includeHidden) const {
+        return includeHidden ? totalCount : publicCount;
+    }
     // Index of the parameter with this key, or -1. The search starts at the hint.
     int32_t findParameter(const char* key, int32_t hint) const;
     // Indices beyond the table are ignored. Audio.
@@ -90,7 +93,8 @@ protected:
     void registerParameters(const kxParameterInfo* table, int32_t publicCount, int32_t totalCount);
     // Stores a value without telling anybody.
     void storeParameter(int32_t index, float value);
-    void notifyObserver(int32_t code, int32_t index, float value = 0.0f, void* data = nullptr, int32_t size = 0) {
+    void notifyObserver(int32_t code, int32_t index, float value = 0.0f, void* data = nullptr,
+                        int32_t size = 0) {
         if (kxObserver* listening = getObserver()) listening->notify(this, code, index, value, data, size);
     }
 

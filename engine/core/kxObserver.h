@@ -6,14 +6,15 @@ namespace Zel::H3M {
 
 class kxDSP;
 
-// Hears what happens inside a kxDSP. Most calls come from the audio thread: an observer may set flags or push to a
-// ring there, nothing else.
+// Hears what happens inside a kxDSP. Most calls come from the audio thread: an observer may set flags or push
+// to a ring there, nothing else.
 class kxObserver {
 public:
     virtual ~kxObserver() = default;
 
     // code: see ObserverCode.
-    virtual int32_t notify(kxDSP* sender, int32_t code, int32_t index, float value, void* data, int32_t size) = 0;
+    virtual int32_t notify(kxDSP* sender, int32_t code, int32_t index, float value, void* data,
+                           int32_t size) = 0;
     virtual void idle() {}  // message thread
 };
 

@@ -12,8 +12,8 @@ namespace Zel::H3M {
 // four sends and the buffers that patches work in. It maps the engine's channel order (see Channel) onto the
 // host's channels.
 //
-// A bus is eight channel pointers, valid for the block's frames from its offset on. Audio, except where
-// noted.
+// A bus is eight channel pointers, valid for the block's frames from its
+// offset on. Audio, except where noted.
 class H3StreamManager final {
 public:
     static constexpr int32_t outputBusCount = 32;
@@ -78,8 +78,8 @@ private:
     H3AudioBuffer missing;  // takes what is written to host channels that don't exist
     float* inputs[Channel::count] = {};
 
-    // Bit n: output n plays through host channels of its own. Taken over once a block, so that it holds for
-    // all of it.
+    // Bit n: output n plays through host channels of its own. Taken over once a
+    // block, so that it holds for all of it.
     uint32_t activeOutputs = 1;
     std::atomic<uint32_t> requestedOutputs = 1;
     std::atomic<bool> auxFold = false;

@@ -21,8 +21,8 @@ enum class ChordType : int32_t {
     Major7,
 };
 
-// Names the chord that is being played, and keeps the name while the keys are up. Roots and pitch classes
-// count from A.
+// Names the chord that is being played, and keeps the name while the keys are up.
+// Roots and pitch classes count from A.
 class CurrentOrLastTriad final : public HeldNotes {
 public:
     void noteOn(int32_t key) override;

@@ -15,13 +15,7 @@ bool H3MidiPart::setProperty(uint32_t code, const void* data, int32_t size) {
 
 bool H3MidiPart::handleEvent(const H3Event& event) {
     if (!entry || !patch) return false;
-    const bool startsNote = event.kind() == EventKind::NoteOn && event.velocity > 0;
-    for (auto* child = entry->firstChild(); child != entry->nextSibling(); child = child->nextSibling()) {
-        // MIDI parts look after the soloed parts below them. Notes end wherever they play.
-        const H3PartSlot& part = *child->part;
-        const bool heard = !patch->isAnySoloed() || part.soloed || part.kind == DspKind::MidiPart;
-        if (heard || !startsNote) child->sendEvent(event);
-    }
+    entry->sendEventToChildren(event, patch->isAnySoloed());
     return true;
 }
 

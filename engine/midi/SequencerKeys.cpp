@@ -18,7 +18,11 @@ bool StepSequencerV2::handleEvent(const H3Event& event) {
             break;
         case EventKind::Controller:
             if (event.key == 64) stopsHere = movePedal(event.velocity > 63);
-            if (event.key == 120 || event.key == 123) reset();  // all sound or all notes off
+            if (event.key == 121) movePedal(false);      // reset all controllers
+            if (event.key == 120 || event.key == 123) {  // all sound or all notes off
+                pedalDown = false;                       // its own message may never come
+                reset();
+            }
             break;
         default:
             break;

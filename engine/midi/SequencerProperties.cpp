@@ -76,6 +76,10 @@ bool StepSequencerV2::setProperty(uint32_t property, const void* data, int32_t s
 
     switch (property) {
         case Property::partEntry:
+            // Parts that it plays no more must not keep a note.
+            if (notesSent &&
+                static_cast<const H3PartTreeEntry*>(data)->descendantCount < getEntry()->descendantCount)
+                sendAllNotesOff();
             H3MidiPart::setProperty(property, data, size);
             findTarget();
             return true;

@@ -61,8 +61,8 @@ private:
     int32_t velocityCurve = 2;
 };
 
-// One envelope of one voice. The instrument ticks it at its control rate and may free the voice once it
-// ended.
+// One envelope of one voice. The instrument ticks it at its control rate
+// and may free the voice once it ended.
 class EnvelopeState {
 public:
     // Both answer the level. Key tracking multiplies times by e^(key * tracking).
@@ -105,8 +105,8 @@ private:
     float delayTicks = 0.0f;
     float elapsedTicks = 0.0f;  // of the delay
 
-    // The level is target + span * position, and the position goes from 1 to 0: position * multiplier +
-    // increment.
+    // The level is target + span * position. The position goes from 1 to 0, in steps of
+    // position * multiplier + increment.
     float target = 0.0f;
     float span = 0.0f;
     double position = 1.0;  // double, since a stage may last a million ticks

@@ -4,8 +4,8 @@
 
 namespace Zel::H3M {
 
-// The length of an envelope's stage in seconds: fine steps up to a hundredth of max in the middle, long times
-// above it.
+// The length of an envelope's stage in seconds: fine steps up to a hundredth of max
+// in the middle, long times above it.
 class H3EnvelopeTime : public kxParameterTypeFloat {
 public:
     constexpr explicit H3EnvelopeTime(float max = 100.0f, const char* unit = "s")

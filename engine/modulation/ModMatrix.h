@@ -56,8 +56,8 @@ struct ModMatrixRow {
     float amount = 0.5f;  // as set
 };
 
-// The modulation matrix of the classic synthesizers: sixteen rows. Voices turn each into a ModMatrixSlot of
-// their own.
+// The modulation matrix of the classic synthesizers: sixteen rows. Voices turn
+// each into a ModMatrixSlot of their own.
 class ModMatrix {
 public:
     static constexpr int32_t rowCount = 16;
@@ -75,8 +75,8 @@ public:
 
     // Ticks of the slots a second. While the audio side leaves the object alone.
     void setControlRate(float rate);
-    // What a ramp or a smoother moves with each tick, for a time from 10 ms (0) to 100 s (1). From 0.99 on it
-    // is for ever.
+    // What a ramp or a smoother moves with each tick, for a time from 10 ms (0) to 100
+    // s (1). From 0.99 on it is for ever.
     float timeToStep(float x) const;
     float rateToStep(float x) const;  // the same, with more room for short times
 

@@ -6,8 +6,8 @@ namespace Zel::H3M {
 
 class ModMatrix;
 
-// A voice's own copy of one modulation: reads a source and moves a destination once with each control tick.
-// Audio.
+// A voice's own copy of one modulation: reads a source and moves a destination
+// once with each control tick. Audio.
 class ModMatrixSlot {
 public:
     // via: null for none. code: see ModMatrixRow::EvaluationCode. What the slot remembers (a held value, a

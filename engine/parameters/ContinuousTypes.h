@@ -88,9 +88,9 @@ private:
     float exponent;
 };
 
-// Equal ratios for equal ways, as frequencies need; min is above 0. Without a format it shows three digits
-// and puts "k" or "m" before the unit. Typed text may carry such a letter: "1.5k", "1k5" and "1500" are the
-// same.
+// Equal ratios for equal ways, as frequencies need; min is above 0. Without a format it shows
+// three digits and puts "k" or "m" before the unit. Typed text may carry such a letter:
+// "1.5k", "1k5" and "1500" are the same.
 class kxParameterTypeExp : public kxParameterTypeFloat {
 public:
     kxParameterTypeExp(float min, float max, const char* unit = nullptr, const char* format = nullptr);

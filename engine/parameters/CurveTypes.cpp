@@ -50,7 +50,7 @@ float kxParameterTypeLfoRate::toNormalised(float plain) const {
     if (plain < 1.0f) return std::max(0.0f, (plain - 1.0f) / slope + 0.5f);
     if (plain > max) return 1.0f;
     float t = 0.25f;
-    for (int step = 0; step < 4; ++step)  // Newton's method
+    for (int step = 0; step < 12; ++step)  // Newton's method; near 1 it needs them all
         t -= (cubic * t * t * t + slope * t + 1.0f - plain) / (3.0f * cubic * t * t + slope);
     return t + 0.5f;
 }

@@ -38,8 +38,7 @@ private:
     float power;
 };
 
-// The speed of an LFO: 1 in the middle, straight down to min, steeply up to max. Typed numbers near max may
-// give a little more than 1.
+// The speed of an LFO: 1 in the middle, straight down to min, steeply up to max.
 class kxParameterTypeLfoRate : public kxParameterTypeFloat {
 public:
     constexpr kxParameterTypeLfoRate(float min, float max, const char* unit = "Hz")

@@ -91,8 +91,8 @@ char lowerCase(char character) {
     return character >= 'A' && character <= 'Z' ? char(character + 32) : character;
 }
 
-// How well a typed text names a choice: 0 not at all, and one point more for a whole choice than for its
-// start.
+// How well a typed text names a choice: 0 not at all, and one point more
+// for a whole choice than for its start.
 int32_t matchScore(std::string_view typed, std::string_view choice) {
     int32_t matched = 0;
     for (;;) {

@@ -52,8 +52,8 @@ public:
     float parseText(std::string_view text, float current) const override;
     Kind getKind() const override { return Kind::Note; }
 
-    // The octave in which note 60 is shown, everywhere in this process; 0 shows numbers instead of names. Any
-    // thread.
+    // The octave in which note 60 is shown, everywhere in this process; 0 shows
+    // numbers instead of names. Any thread.
     static void setOctaveOfMiddleC(int32_t octave);
     static int32_t getOctaveOfMiddleC();
 };

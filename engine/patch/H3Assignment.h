@@ -38,8 +38,8 @@ struct H3AssignControl {
     auto operator<=>(const H3AssignControl&) const = default;
 };
 
-// A link from a control to one parameter of a part or of the patch itself. Only sourceValue changes once the
-// patch has it.
+// A link from a control to one parameter of a part or of the patch itself. Only
+// sourceValue changes once the patch has it.
 struct H3Assignment {
     static constexpr float noChange = -1.0f;
 

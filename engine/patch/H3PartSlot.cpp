@@ -47,24 +47,30 @@ void H3PartSlot::set(int32_t index, float value) {
     apply(index, value);
 }
 
-void H3PartTreeEntry::sendEvent(const H3Event& event) const {
+void H3PartSlot::hear(H3Event event) {
+    if (state == State::Ready && kind != DspKind::MidiPart) event.offset = 0;
+    dsp->handleEvent(event);
+}
+
+void H3PartTreeEntry::sendEvent(const H3Event& event, bool anySoloed) const {
     if (!part->receivesEvents) return;
     const bool here = part->isHere();
     if (part->kind == DspKind::MidiPart) {
         if (here && !part->muted)
-            part->dsp->handleEvent(event);
+            part->hear(event);
         else
-            sendEventToChildren(event);
+            sendEventToChildren(event, anySoloed);
         return;
     }
-    // A muted part only starts no notes: when it comes back, wheels, pedals and keys are where the player has
-    // them.
-    if (here && (!part->muted || event.kind() != EventKind::NoteOn)) part->dsp->handleEvent(event);
+    // When a silenced part comes back, wheels, pedals and keys are where the player has them.
+    const bool startsNote = event.kind() == EventKind::NoteOn && event.velocity > 0;
+    const bool isSilenced = part->muted || (anySoloed && !part->soloed);
+    if (here && !(startsNote && isSilenced)) part->hear(event);
 }
 
-void H3PartTreeEntry::sendEventToChildren(const H3Event& event) const {
+void H3PartTreeEntry::sendEventToChildren(const H3Event& event, bool anySoloed) const {
     for (auto* child = firstChild(); child != nextSibling(); child = child->nextSibling())
-        child->sendEvent(event);
+        child->sendEvent(event, anySoloed);
 }
 
 }  // namespace Zel::H3M

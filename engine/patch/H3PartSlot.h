@@ -49,6 +49,8 @@ struct H3PartSlot {
     bool takesOffsets(int32_t index) const;
     // Sets a parameter or PartSwitch to a value that has its offsets. Audio.
     void apply(int32_t index, float value);
+    // Gives an event to the object. While that isn't rendered no sample would come to wait for. Audio.
+    void hear(H3Event event);
     // Sets both. Before the audio side knows the slot.
     void set(int32_t index, float value);
 
@@ -85,10 +87,10 @@ struct H3PartTreeEntry {
     const H3PartTreeEntry* firstChild() const { return this + 1; }
     const H3PartTreeEntry* nextSibling() const { return this + 1 + descendantCount; }
 
-    // Gives an event to the part if it takes events; muted ones start no notes. A muted MIDI part lets all
-    // through. Audio.
-    void sendEvent(const H3Event& event) const;
-    void sendEventToChildren(const H3Event& event) const;
+    // Gives an event to the part if it takes events; muted ones, and all but the soloed ones if there are
+    // any, start no notes. A muted MIDI part lets all through. Audio.
+    void sendEvent(const H3Event& event, bool anySoloed) const;
+    void sendEventToChildren(const H3Event& event, bool anySoloed) const;
 };
 
 using H3PartTree = std::vector<H3PartTreeEntry>;

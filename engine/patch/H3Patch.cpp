@@ -53,6 +53,7 @@ bool H3Patch::prepare(H3ProcessContext* newContext) {
     for (const H3PartTreeEntry& entry : playing()) {
         H3PartSlot& slot = *entry.part;
         slot.dsp->prepare(context);
+        if (!slot.isHere()) slot.dsp->setProperty(Property::partEntry, &entry, sizeof(entry));
         slot.awaitsReset = false;
         slot.state =
             slot.muted || slot.soloed != anySoloed ? H3PartSlot::State::Ready : H3PartSlot::State::Playing;

@@ -135,12 +135,10 @@ public:
     void setDescendantCount(int32_t part, int32_t count);
     kxDSP* getPartDsp(int32_t part) const;     // null beyond the list
     int32_t findPart(const kxDSP* dsp) const;  // -1 for none
-    // Whether the audio side has yet to take over the latest list.
-    bool arePartsPending() const { return editions.isPending(); }
 
     // A part as a document of its own. What is none, or names an unknown type, is refused and changes
     // nothing.
-    std::string getPartState(int32_t part, bool writeAll) const;
+    std::string getPartState(int32_t part, bool writeAll);
     bool setPartState(int32_t part, std::string_view text, bool takeName, bool withAssignments);
     bool setPartValues(int32_t part, std::string_view text);  // changes only what the document names
     // keepActive: the document's assignments work at once.
@@ -150,7 +148,7 @@ public:
 
     // The whole patch as a document. Message thread.
 
-    std::string getState() const;
+    std::string getState();
     // Loads into a patch without parts that isn't playing yet.
     bool setState(std::string_view text);
     // Takes over the patch's own values except mixer settings. Parts and assignments stay.
@@ -194,9 +192,12 @@ private:
     void leaveEmptyKeyswitch();
 
     // Documents. Message thread.
-    void writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll) const;
+    void writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll);
     void writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const;
     float getSavedValue(const H3PartSlot& slot, int32_t index) const;
+    float getPresentValue(const H3PartSlot& slot, int32_t index) const;  // without what was posted
+    // A copy of a part in which all that was posted is set: values may change others, and what these mean.
+    std::unique_ptr<H3PartSlot> foresee(const H3PartSlot& slot);
     bool isMoved(const H3PartSlot& slot, int32_t index) const;  // by Relative assignments
     H3PartTreeEntry readPart(const H3XmlNode& element, H3Assignments& assignments);
     std::shared_ptr<H3PartSlot> createPart(const H3XmlNode& element);
@@ -288,6 +289,7 @@ private:
     bool partsJoin = false;       // some have yet to hear of the transport
     bool bendDue = false;         // parts have yet to hear of the present bend
     bool notesEndDue = false;     // notes are held that no note-off can reach any more
+    int32_t latestOffset = 0;     // of the events for the next block: what ends notes has to come after them
 
     // The audio side writes, any thread reads.
     std::atomic<bool> anySoloed = false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/core/Codes.h"
 #include "engine/instance/H3StreamManager.h"
@@ -13,8 +14,8 @@ void H3SendAndOutput::prepare(H3StreamManager* newStreams, float newRampRate) {
     rampRate = newRampRate;
     masterAux = streams && streams->getMasterAux();
     updateMainGains();
-    for (Gain& gain : sides) gain.current = gain.target;
-    for (Send& send : sends) send.gain.current = send.gain.target;
+    finishRamps();
+    sounds = false;
 }
 
 void H3SendAndOutput::setParameter(int32_t code, float value) {
@@ -29,10 +30,8 @@ void H3SendAndOutput::setParameter(int32_t code, float value) {
             masterGain = value;
             break;
         case OutputBus:
-            outputBus = std::clamp(int32_t(value * H3StreamManager::outputBusCount + 0.5f), 0,
-                                   H3StreamManager::outputBusCount);
-            updateMainGains();
-            for (Gain& gain : sides) gain.current = gain.target;
+            moveTo(std::clamp(int32_t(value * H3StreamManager::outputBusCount + 0.5f), 0,
+                              H3StreamManager::outputBusCount));
             return;
         default: {
             const int32_t index = (code - SendOn) / 3;
@@ -56,6 +55,26 @@ void H3SendAndOutput::setParameter(int32_t code, float value) {
     updateMainGains();
 }
 
+// What sounds fades over. What doesn't starts at its full level.
+void H3SendAndOutput::moveTo(int32_t bus) {
+    if (bus == outputBus) return;
+    const bool returns = bus == formerBus;
+    formerBus = std::exchange(outputBus, bus);
+    updateMainGains();
+    if (outputLocked) return;
+    for (int32_t side = 0; side < sideCount; ++side) {
+        std::swap(sides[side].current, formerSides[side].current);
+        if (!returns) sides[side].current = 0.0f;
+    }
+    if (!sounds) finishRamps();
+}
+
+void H3SendAndOutput::finishRamps() {
+    for (Gain& gain : sides) gain.current = gain.target;
+    for (Gain& gain : formerSides) gain.current = 0.0f;
+    for (Send& send : sends) send.gain.current = send.gain.target;
+}
+
 void H3SendAndOutput::lockOutput(bool locked) {
     outputLocked = locked;
     updateMainGains();
@@ -76,9 +95,9 @@ void H3SendAndOutput::updateSend(Send& send) {
 }
 
 void H3SendAndOutput::process(float** inputs, int32_t frames, int32_t offset, int32_t channels) {
-    if (channels == 0 || !streams) {
-        for (Gain& gain : sides) gain.current = gain.target;
-        for (Send& send : sends) send.gain.current = send.gain.target;
+    sounds = channels > 0 && streams;
+    if (!sounds) {
+        finishRamps();
         return;
     }
     for (int32_t index = 0; index < sendCount; ++index) {
@@ -94,12 +113,19 @@ void H3SendAndOutput::process(float** inputs, int32_t frames, int32_t offset, in
         masterAux = !masterAux;
         updateMainGains();
     }
-    if (outputBus == 0 && !outputLocked) return;
+    if (formerSides[left].current + formerSides[right].current != 0.0f && formerBus != 0)
+        playTo(formerBus - 1, formerSides, inputs, frames, offset, channels);
+    if (outputBus != 0 || outputLocked)
+        playTo(outputLocked ? -1 : outputBus - 1, sides, inputs, frames, offset, channels);
+}
+
+void H3SendAndOutput::playTo(int32_t bus, Gain* gains, float** inputs, int32_t frames, int32_t offset,
+                             int32_t channels) {
     constexpr Side sideOf[Channel::count] = {left, right, left, right, centre, centre, left, right};
-    float** bus = streams->getBusBuffers(outputLocked ? -1 : outputBus - 1, channels);
+    float** outputs = streams->getBusBuffers(bus, channels);
     for (int32_t channel = 0; channel < channels; ++channel)
-        mix(inputs[channel] + offset, bus[channel] + offset, frames, sides[sideOf[channel]]);
-    for (Gain& gain : sides) advance(gain, frames);
+        mix(inputs[channel] + offset, outputs[channel] + offset, frames, gains[sideOf[channel]]);
+    for (int32_t side = 0; side < sideCount; ++side) advance(gains[side], frames);
 }
 
 void H3SendAndOutput::mix(const float* input, float* output, int32_t frames, const Gain& gain) const {

@@ -41,8 +41,11 @@ private:
     };
     enum Side : int32_t { left, right, centre, sideCount };
 
+    void moveTo(int32_t bus);
+    void finishRamps();
     void updateMainGains();
     void updateSend(Send& send);
+    void playTo(int32_t bus, Gain* gains, float** inputs, int32_t frames, int32_t offset, int32_t channels);
     void mix(const float* input, float* output, int32_t frames, const Gain& gain) const;
     void advance(Gain& gain, int32_t frames) const;
 
@@ -56,6 +59,9 @@ private:
     bool masterAux = false;  // a Master aux patch hears the main output and applies the master gain
     Send sends[sendCount];
     Gain sides[sideCount];
+    int32_t formerBus = 0;        // the output before this one
+    Gain formerSides[sideCount];  // what fades there
+    bool sounds = false;          // in the last block
 };
 
 // Raises a peak meter by looking at a few samples of a block.

@@ -152,14 +152,10 @@ bool H3Patch::readIntoPart(int32_t part, std::string_view text, bool fromDefault
     if (takeName && findAttribute(*root, "Name")) renamePart(part, textOf(findAttribute(*root, "Name")));
 
     MessageWork work(*this);
-    H3PartSlot reader;
-    createDspByName(reader, slot->typeName, this, context);
-    if (!reader.dsp) return false;
-    ValueReader values(reader, slot);
+    std::unique_ptr<H3PartSlot> reader = fromDefaults ? std::make_unique<H3PartSlot>() : foresee(*slot);
+    if (fromDefaults) createDspByName(*reader, slot->typeName, this, context);
+    ValueReader values(*reader, slot);
     if (fromDefaults) values.postDefaults();
-    for (int32_t index = 0; !fromDefaults && index < slot->dsp->getParameterCount(true); ++index)
-        if (slot->dsp->getParameterGroup(index) != ParameterGroup::button)
-            reader.set(index, getSavedValue(*slot, index));
     values.readAll(*root);
 
     PatchEdition next{editions.latest().parts, editions.latest().assignments, std::move(values.posted)};

@@ -1,9 +1,12 @@
 // How MIDI reaches the parts of a patch.
+#include <algorithm>
+
 #include "engine/patch/H3Patch.h"
 
 namespace Zel::H3M {
 
 bool H3Patch::handleEventForBus(const MidiRecord& record, int32_t bus) {
+    AudioCall call(*this);  // which may change the bus
     return bus == midiBus && handleEvent(record);
 }
 
@@ -19,6 +22,7 @@ bool H3Patch::handleEvent(const MidiRecord& record) {
     eventCount.fetch_add(1, std::memory_order_relaxed);
     if (isSystem) return true;
     greetParts();
+    latestOffset = std::max(latestOffset, offset);
 
     switch (status & 0xF0) {
         case 0x90:
@@ -52,24 +56,18 @@ bool H3Patch::handleEvent(const MidiRecord& record) {
 void H3Patch::sendToParts(const H3Event& event) {
     const H3PartTree& parts = playing();
     for (auto* entry = parts.data(); entry != parts.data() + parts.size(); entry = entry->nextSibling())
-        entry->sendEvent(event);
+        entry->sendEvent(event, anySoloed);
 }
 
 void H3Patch::sendNoteOn(uint8_t key, uint8_t velocity, int32_t offset) {
     const float gain = keyZone.gainAt(key) * velocityZone.gainAt(velocity);
     if (gain < 0.001f) return;
-    const H3Event event{.status = 0x10,
-                        .key = key,
-                        .velocity = velocity,
-                        .offset = offset,
-                        .transpose = transpose,
-                        .gain = gain};
-    const H3PartTree& parts = playing();
-    for (auto* entry = parts.data(); entry != parts.data() + parts.size(); entry = entry->nextSibling()) {
-        // MIDI parts look after the soloed parts below them.
-        const H3PartSlot& slot = *entry->part;
-        if (!anySoloed || slot.soloed || slot.kind == DspKind::MidiPart) entry->sendEvent(event);
-    }
+    sendToParts({.status = 0x10,
+                 .key = key,
+                 .velocity = velocity,
+                 .offset = offset,
+                 .transpose = transpose,
+                 .gain = gain});
 }
 
 // Reaches muted parts too, so that they are in tune when they come back.
@@ -84,9 +82,9 @@ void H3Patch::sendBend(int32_t offset) {
     const H3PartTree& parts = playing();
     for (auto* entry = parts.data(); entry != parts.data() + parts.size(); entry = entry->nextSibling()) {
         if (entry->part->isHere())
-            entry->part->dsp->handleEvent(event);
+            entry->part->hear(event);
         else if (entry->part->kind == DspKind::MidiPart)
-            entry->sendEventToChildren(event);
+            entry->sendEventToChildren(event, anySoloed);
     }
     bendDue = false;
 }
@@ -116,7 +114,7 @@ void H3Patch::greetParts() {
         for (const H3PartTreeEntry& entry : playing())
             if (std::exchange(entry.part->joins, false)) entry.part->dsp->notify(flags, 0.0);
     }
-    if (std::exchange(notesEndDue, false)) sendToParts({.status = 0x40, .key = 123});
+    if (std::exchange(notesEndDue, false)) sendToParts({.status = 0x40, .key = 123, .offset = latestOffset});
     if (bendDue) sendBend(0);
 }
 

@@ -199,8 +199,8 @@ void H3Patch::updateTuning() {
     finePitch = newPitch;
 }
 
-// The Master role makes all other patches play into this one instead of the main output, from its next block
-// on.
+// The Master role makes all other patches play into this one instead of the
+// main output, from its next block on.
 void H3Patch::updateAuxRole() {
     const int32_t role = stepOf(*this, AuxEffectPatch);
     soloSafe = stepOf(*this, SoloSafe) != 0 || role != 0;

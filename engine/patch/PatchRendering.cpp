@@ -33,6 +33,7 @@ void H3Patch::process(float** inputs, float** outputs, int32_t frames, int32_t*,
     AudioCall call(*this);
     if (frames < 1 || !streamManager) return;
     greetParts();
+    latestOffset = 0;
 
     int32_t flags = ProcessFlag::inputSilent | ProcessFlag::outputSilent | ProcessFlag::outputsInvalid;
     float** buffers = outputs;

@@ -58,7 +58,7 @@ const char* describeDestination(const kxDSP& dsp, int32_t index) {
 
 }  // namespace
 
-std::string H3Patch::getState() const {
+std::string H3Patch::getState() {
     H3XmlNode root{"H3Patch"};
     root.addAttribute("Version", "1.0");
     for (const H3PartTreeEntry& entry : getParts()) {
@@ -81,7 +81,7 @@ std::string H3Patch::getState() const {
     return root.writeDocument();
 }
 
-std::string H3Patch::getPartState(int32_t part, bool writeAll) const {
+std::string H3Patch::getPartState(int32_t part, bool writeAll) {
     const std::shared_ptr<H3PartSlot> slot = part < 0 ? nullptr : getSlot(part);
     if (!slot) return {};
     H3XmlNode root{"H3Part"};
@@ -92,16 +92,21 @@ std::string H3Patch::getPartState(int32_t part, bool writeAll) const {
     return root.writeDocument();
 }
 
-void H3Patch::writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll) const {
-    const int32_t publicCount = slot.dsp->getParameterCount(false);
-    for (int32_t index = 0; index < slot.dsp->getParameterCount(true); ++index) {
-        const kxParameterInfo* info = slot.dsp->getParameterInfo(index);
+void H3Patch::writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll) {
+    const auto isForSlot = [&](const PostedValue& posted) { return posted.slot.get() == &slot; };
+    const bool changes = editions.isPending() && std::ranges::any_of(editions.latest().posted, isForSlot);
+    const std::unique_ptr<H3PartSlot> future = changes && &slot != own.get() ? foresee(slot) : nullptr;
+    const kxDSP& dsp = future ? *future->dsp : *slot.dsp;
+
+    const int32_t publicCount = dsp.getParameterCount(false);
+    for (int32_t index = 0; index < dsp.getParameterCount(true); ++index) {
+        const kxParameterInfo* info = dsp.getParameterInfo(index);
         if (!info || !info->key) continue;
         if (!info->type) {
             writeData(parent, *info, *slot.dsp, writeAll);
             continue;
         }
-        const float value = getSavedValue(slot, index);
+        const float value = future ? dsp.getParameter(index) : getSavedValue(slot, index);
         if (writeAll || index >= publicCount || isMoved(slot, index) || value != info->defaultValue)
             writeValue(parent, *info, value);
     }
@@ -123,9 +128,26 @@ float H3Patch::getSavedValue(const H3PartSlot& slot, int32_t index) const {
         });
         if (last != posted.rend()) return last->value;
     }
+    return getPresentValue(slot, index);
+}
+
+float H3Patch::getPresentValue(const H3PartSlot& slot, int32_t index) const {
     const H3PartSlot::Value* value = slot.find(index);
     const bool isBaseNewer = isPartSwitch(index) || isMoved(slot, index) || (value && value->late);
     return isBaseNewer ? slot.getBase(index) : slot.dsp->getParameter(index);
+}
+
+std::unique_ptr<H3PartSlot> H3Patch::foresee(const H3PartSlot& slot) {
+    MessageWork work(*this);
+    auto future = std::make_unique<H3PartSlot>();
+    createDspByName(*future, slot.typeName, this, context);
+    for (int32_t index = 0; index < slot.dsp->getParameterCount(true); ++index)
+        if (slot.dsp->getParameterGroup(index) != ParameterGroup::button)
+            future->set(index, getPresentValue(slot, index));
+    if (editions.isPending())
+        for (const PostedValue& posted : editions.latest().posted)
+            if (posted.slot.get() == &slot) future->set(posted.index, posted.value);
+    return future;
 }
 
 void H3Patch::writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const {

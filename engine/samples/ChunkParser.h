@@ -27,8 +27,8 @@ protected:
     // parse. Here it descends into lists and takes all else.
     virtual bool handleChunk(uint32_t container, uint32_t id, int32_t size);
 
-    // Moves on past the next bytes and answers them, valid until the next call, or none when the file ends
-    // before.
+    // Moves on past the next bytes and answers them, valid until the next
+    // call, or none when the file ends before.
     std::span<const uint8_t> readBlock(int64_t size);
     bool refuse(std::string why) {
         message = std::move(why);

@@ -18,8 +18,8 @@ public:
 // The name of a region's text that is safe as a file name.
 std::string getRegionName(std::string_view text);
 
-// Adds ".1", ".2" and so on in front of the extension until no file has the path. False when up to ".999" all
-// are taken.
+// Adds ".1", ".2" and so on in front of the extension until no file has the path.
+// False when up to ".999" all are taken.
 bool makeUniqueFileName(std::string& path);
 
 }  // namespace Zel::H3M

@@ -8,8 +8,8 @@
 
 namespace Zel::H3M {
 
-// While it lives, this thread's numbers too small to matter are 0: fading filters and echoes would slow down
-// on them.
+// While it lives, this thread's numbers too small to matter are 0: fading filters
+// and echoes would slow down on them.
 class FlushToZero {
 public:
     FlushToZero() : before(read()) { write(before | flag); }

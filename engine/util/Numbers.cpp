@@ -22,22 +22,6 @@ Signed splitSign(std::string_view text) {
     return {text, negative};
 }
 
-template <class Real>
-std::optional<Real> parseReal(std::string_view text) {
-    const auto [digits, negative] = splitSign(text);
-    if (digits.empty() || digits.front() == '-') return {};
-    Real value = 0;
-    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
-    if (error == std::errc::invalid_argument || std::isnan(value)) return {};
-    if (error == std::errc::result_out_of_range) {
-        const std::string_view number(digits.data(), size_t(end - digits.data()));
-        const bool tiny = number.find("e-") != number.npos || number.find("E-") != number.npos ||
-                          number.front() == '0' || number.front() == '.';
-        value = tiny ? Real(0) : std::numeric_limits<Real>::infinity();
-    }
-    return negative ? -value : value;
-}
-
 }  // namespace
 
 ShortText formatFixed(double value, int decimals, bool withSign) {
@@ -88,17 +72,25 @@ ShortText trimTrailingZeros(std::string_view text) {
 }
 
 std::optional<float> parseFloat(std::string_view text) {
-    return parseReal<float>(text);
-}
-std::optional<double> parseDouble(std::string_view text) {
-    return parseReal<double>(text);
+    const auto [digits, negative] = splitSign(text);
+    if (digits.empty() || digits.front() == '-') return {};
+    float value = 0.0f;
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value);
+    if (error == std::errc::invalid_argument || std::isnan(value)) return {};
+    if (error == std::errc::result_out_of_range) {
+        const std::string_view number(digits.data(), size_t(end - digits.data()));
+        const bool tiny = number.find("e-") != number.npos || number.find("E-") != number.npos ||
+                          number.front() == '0' || number.front() == '.';
+        value = tiny ? 0.0f : std::numeric_limits<float>::infinity();
+    }
+    return negative ? -value : value;
 }
 
 std::optional<float> parseDecimal(std::string_view text) {
     std::string number(splitSign(text).digits);
     if (number.empty() || number.find_first_of("0123456789.,") != 0) return {};
     if (const size_t comma = number.find(','); comma < number.find('.')) number[comma] = '.';
-    const auto value = parseReal<float>(number);
+    const auto value = parseFloat(number);
     return value && splitSign(text).negative ? -*value : value;
 }
 

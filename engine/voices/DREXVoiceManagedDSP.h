@@ -21,8 +21,7 @@ struct H3VoiceMessage {
 // and a voice that is cut off fades instead of clicking.
 //
 // A derived instrument:
-// - hands events with a positive offset to queueEvent in its handleEvent; they come back at their sample,
-// offset 0;
+// - hands events with a positive offset to queueEvent in its handleEvent; at their sample they come back;
 // - begins renderVoices with processVoiceMessages, and ends it with applyDeclick;
 // - starts voices with startVoice when mayStartVoice permits, and ends them with endVoice;
 // - calls releaseVoices in its prepare.
@@ -46,8 +45,8 @@ protected:
                               int32_t offset) = 0;
     virtual void handleVoiceMessage(const H3VoiceMessage& message) {}
 
-    // For events that come in order of time. With 100 waiting an event is lost, except what ends notes, which
-    // acts at once.
+    // For events that come in order of time. With 100 waiting an event is lost, except
+    // what ends notes, which acts at once.
     void queueEvent(int32_t offset, const H3Event& event);
     // For events of any order; those of the same offset keep theirs.
     void queueEventSorted(int32_t offset, const H3Event& event);

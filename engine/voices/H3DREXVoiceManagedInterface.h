@@ -12,8 +12,8 @@ class H3DREXVoiceManagedInterface : public kxDSP {
 public:
     using kxDSP::kxDSP;
 
-    // Steals the quietest voice: only a nearly silent one for urgency 0, up to any one from 3 on. hard: at
-    // once.
+    // Steals the quietest voice: only a nearly silent one for urgency 0, up
+    // to any one from 3 on. hard: at once.
     virtual void stealVoice(int32_t urgency, bool hard) = 0;
     // Carries out what was asked of the voices while events came in, before the next frames are rendered.
     virtual void processVoiceMessages(int32_t frames) = 0;

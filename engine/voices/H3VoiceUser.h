@@ -21,8 +21,8 @@ public:
     virtual ~H3VoiceUser() { freeAllVoices(); }
     H3VoiceUser(const H3VoiceUser&) = delete;
 
-    // What a voice last put out when it is cut off goes into target, or without one into the user's own
-    // declick.
+    // What a voice last put out when it is cut off goes into target, or
+    // without one into the user's own declick.
 
     // The pool gives the voice to somebody else.
     virtual void voiceReclaimed(H3Voice* voice, Declick* target);

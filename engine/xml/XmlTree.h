@@ -30,15 +30,15 @@ struct H3XmlNode {
     bool getBool(bool defaultValue) const;    // true for "1", "True", "On"; never false for a default of true
     std::vector<uint8_t> getHexData() const;  // empty unless all of it is hexadecimal
 
-    // A whole document with this node as its root. Children that hold nothing but a text can be written as
-    // attributes.
+    // A whole document with this node as its root. Children that hold nothing but
+    // a text can be written as attributes.
     std::string writeDocument(std::string_view encoding = "UTF-8", std::string_view comment = "",
                               bool leafChildrenAsAttributes = false) const;
 };
 
-// Reads the first element of a document, forgivingly: closing tags need no right name, and what is cut off at
-// the end keeps what was there. Answers nothing for what isn't XML or is nested deeper than any sound
-// document.
+// Reads the first element of a document, forgivingly: closing tags need no right name, and
+// what is cut off at the end keeps what was there. Answers nothing for what isn't XML or is
+// nested deeper than any sound document.
 std::optional<H3XmlNode> parseXml(std::string_view document);
 
 }  // namespace Zel::H3M

@@ -18,8 +18,8 @@ public:
 
     int getNumPrograms() override;  // 1 at least: some hosts can't bear none
     int getCurrentProgram() override;
-    // Loads the preset, unless it is the current one: hosts set the program again after they restored a
-    // state.
+    // Loads the preset, unless it is the current one: hosts set the
+    // program again after they restored a state.
     void setCurrentProgram(int index) override;
     const juce::String getProgramName(int index) override;
     void changeProgramName(int, const juce::String&) override {}  // presets are renamed as files

@@ -109,7 +109,8 @@ void PluginWrapper::setParameterNotifyingHostLater(int index, float value) {
 
 void PluginWrapper::parameterWasSet(int index, float value) {
     Parameter& parameter = parameters[size_t(index)];
-    if (parameter.reported.exchange(-1.0f) == value) return;
+    // Mostly nothing was reported: a look is cheaper than an exchange.
+    if (parameter.reported != -1.0f && parameter.reported.exchange(-1.0f) == value) return;
     listeners.notify(parameter.inGesture ? &PluginWrapperListener::parameterChangedInGesture
                                          : &PluginWrapperListener::parameterChanged,
                      this, index, value, value);

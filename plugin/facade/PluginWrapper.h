@@ -73,7 +73,6 @@ private:
     };
 
     juce::AudioProcessorParameter* find(int index) const;
-    void tellChange(int index, float value);
     void timerCallback(int index) override;
 
     const std::shared_ptr<juce::AudioPluginInstance> processor;

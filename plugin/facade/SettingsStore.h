@@ -4,7 +4,7 @@
 
 namespace Zel {
 
-// The user's settings, in one file for all instances. Their keys: see SettingKeys.
+// The user's settings, in one file for all instances.
 class SettingsStore final : public juce::ApplicationProperties {
 public:
     SettingsStore() {

@@ -142,7 +142,7 @@ void HostParameters::set(int32_t index, float value) {
     if (isEcho(index, value)) return;
     if (!(value >= 0.0f)) value = 0.0f;  // nor NaN
     mailbox.post(index, std::min(value, 1.0f));
-    wereEdited.store(true, std::memory_order_relaxed);
+    lastChange.store(Change::Edit, std::memory_order_relaxed);
 }
 
 void HostParameters::setAll(std::span<const float> values, bool tellHost) {
@@ -153,12 +153,13 @@ void HostParameters::setAll(std::span<const float> values, bool tellHost) {
         mailbox.post(index, values[size_t(index)]);
     }
     loadTime = juce::Time::getMillisecondCounter();  // again: the host may have been told meanwhile
-    wereEdited.store(false, std::memory_order_relaxed);
+    lastChange.store(Change::Load, std::memory_order_relaxed);
 }
 
 void HostParameters::followEngine() {
     mailbox.fetchChanges(
         [this](int32_t index) {
+            if (isHidden(index)) return get(index);  // the engine has no use for it, but a session keeps it
             return patch.getPartParameter(places[size_t(index)].part, places[size_t(index)].index);
         },
         [this](int32_t index) { news.push_back(index); });
@@ -169,11 +170,13 @@ std::string HostParameters::getChoice(int32_t index) const {
     return std::string(type.getStrings()[size_t(type.toStep(get(index)))]);
 }
 
-float HostParameters::findChoice(int32_t index, std::string_view name, float other) const {
+float HostParameters::findChoice(int32_t index, std::string_view name, float saved) const {
     const kxParameterType& type = *getInfo(index).type;
     const auto names = type.getStrings();
     const auto place = std::find(names.begin(), names.end(), name);
-    return place == names.end() ? other : type.fromStep(int32_t(place - names.begin()));
+    if (place == names.end()) return saved;
+    const int32_t step = int32_t(place - names.begin());
+    return type.toStep(saved) == step ? saved : type.fromStep(step);
 }
 
 juce::String HostParameters::getText(int32_t index, float value) const {

@@ -40,10 +40,10 @@ public:
     // A whole state, one value for each. The host hears of it if it isn't the one who loads it. Mutex held.
     void setAll(std::span<const float> values, bool tellHost);
 
-    // Of parameters that are choices from a list: the name of the present one, and the value of a name, or
-    // the other one when it isn't in there. Mutex held.
+    // Of parameters that are choices from a list: the name of the present one, and the value that a saved
+    // name has by now. The saved value stays if it still means the name, or nothing does. Mutex held.
     std::string getChoice(int32_t index) const;
-    float findChoice(int32_t index, std::string_view name, float other) const;
+    float findChoice(int32_t index, std::string_view name, float saved) const;
 
     juce::String getText(int32_t index, float value) const;
     // The present value when the text means nothing.
@@ -66,9 +66,10 @@ public:
     // The value that the host is to be told now. Message thread.
     float tell(int32_t index);
 
-    // Since they were last set to false:
-    std::atomic<bool> wereEdited = false;     // by the host or the editor
-    std::atomic<bool> didInfoChange = false;  // names, ranges or texts
+    // The latest since these were last cleared:
+    enum class Change : uint8_t { None, Edit, Load };
+    std::atomic<Change> lastChange = Change::None;  // an edit is the host's or the editor's
+    std::atomic<bool> didInfoChange = false;        // names, ranges or texts
 
 private:
     class Adapter;

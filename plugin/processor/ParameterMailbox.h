@@ -34,8 +34,8 @@ public:
         ParameterMailbox& mailbox;
     };
 
-    // Calls set(index, value) for all that has come, in the order of indices. Answers whether there was any.
-    // Audio side.
+    // Calls set(index, value) for all that has come, in the order of indices.
+    // Answers whether there was any. Audio side.
     template <class Set>
     bool deliver(Set&& set) {
         if (batches.load(std::memory_order_acquire) != 0) return false;

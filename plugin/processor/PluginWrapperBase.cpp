@@ -90,11 +90,13 @@ void PluginWrapperBase::timerCallback() {
         updateHostDisplay(ChangeDetails().withParameterInfoChanged(true));
         facade.layoutChanged();
     }
-    facade.presetModified.set(parameters.wereEdited.load(std::memory_order_relaxed));
+    using Change = HostParameters::Change;
+    if (const Change change = parameters.lastChange.exchange(Change::None); change != Change::None)
+        facade.presetModified.set(change == Change::Edit);
 }
 
-// A host may have stopped the thread that tells it until one of these returns: then they go on after a
-// second.
+// A host may have stopped the thread that tells it until one of these
+// returns: then they go on after a second.
 void PluginWrapperBase::addListener(juce::AudioProcessorListener* listener) {
     const std::unique_lock telling(tellingHost, std::chrono::seconds(1));
     hostCameAt = juce::Time::getMillisecondCounter();

@@ -12,9 +12,9 @@ namespace Zel {
 
 // The plug-in as hosts load it: the instrument with its parameters, state and threads.
 //
-// Three sides meet here. The audio side plays and sets the engine's parameters. The message side does
-// everything else with the engine, under its mutex. The host and the editor ask and post from wherever they
-// are.
+// Three sides meet here. The audio side plays and sets the engine's parameters. The
+// message side does everything else with the engine, under its mutex. The host and the
+// editor ask and post from wherever they are.
 class PluginWrapperBase final : public Vo6Synth,
                                 public AudioPluginInstanceExtendedParameterText,
                                 public AudioPluginInstanceExtendedParameterTextToValue,

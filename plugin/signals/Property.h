@@ -87,6 +87,10 @@ private:
     T value;
 };
 
+// One value that threads share, with a signal of its changes.
+template <class T, class Policy = LockingPolicies::RecursiveMutexLocking>
+using Value = ConstProperty<T, void, Policy>;
+
 // A property that anybody sets. It can hold its values to a rule, such as a range.
 template <class T, class Policy = LockingPolicies::UIThreadOnly>
 class Property : public ConstProperty<T, void, Policy> {

@@ -6,8 +6,8 @@ namespace Zel {
 
 namespace Detail {
 
-// A place in a list of T, which derives from it. Linking, unlinking and dying cost nothing but a few
-// assignments.
+// A place in a list of T, which derives from it. Linking, unlinking and dying
+// cost nothing but a few assignments.
 template <class T>
 class Link {
 public:
@@ -30,8 +30,6 @@ public:
         place = &next;
         next = nullptr;
     }
-    bool isLinked() const { return place != &next; }
-    T* getNext() const { return next; }
 
 private:
     static Link* asLink(T* item) { return item; }

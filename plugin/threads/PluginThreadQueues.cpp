@@ -5,11 +5,15 @@
 namespace Zel {
 
 namespace {
+// In ms. The audio side can't wake the message thread, which looks for its calls: seldom until there was one,
+// as a project may hold many instances that never have any.
+constexpr int busyInterval = 10, restingInterval = 50;
+
 constinit thread_local const PluginThreadQueues* servedQueues = nullptr;  // whose audio side the thread is
-}
+}  // namespace
 
 PluginThreadQueues::PluginThreadQueues() {
-    startTimer(10);
+    startTimer(restingInterval);
 }
 
 PluginThreadQueues::~PluginThreadQueues() {
@@ -46,15 +50,21 @@ int32_t PluginThreadQueues::cancel(const void* tag) {
     return count + fromAudioSide.cancel(tag);
 }
 
-void PluginThreadQueues::processAll() {
+void PluginThreadQueues::timerCallback() {
+    if (processAll() && getTimerInterval() != busyInterval) startTimer(busyInterval);
+}
+
+bool PluginThreadQueues::processAll() {
+    bool any;
     {
         const std::lock_guard lock(messageThreadCalls);
-        fromAudioSide.callAll();
+        any = fromAudioSide.callAll();
         fromAudioSide.freeFinished();
         toMessageThread.callAll();
         toMessageThread.freeFinished();
     }
     toAudioSide.freeFinished();
+    return any;
 }
 
 void PluginThreadQueues::stop() {

@@ -28,8 +28,8 @@ public:
     // Cancels what an owner has posted, and waits for a call of it that another thread is making. Answers how
     // many calls will never be made. Not for the audio side.
     int32_t cancel(const void* tag);
-    // Makes all calls here that wait for the message thread.
-    void processAll();
+    // Makes all calls here that wait for the message thread. Answers whether the audio side had any.
+    bool processAll();
     void stop();
 
     // Makes the calling thread the audio side while it lives.
@@ -55,7 +55,7 @@ public:
     bool serviceAudioSide() { return toAudioSide.callAll(); }
 
 private:
-    void timerCallback() override { processAll(); }
+    void timerCallback() override;
     void handleAsyncUpdate() override { processAll(); }
     bool isAudioSide() const;
 

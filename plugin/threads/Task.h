@@ -7,8 +7,8 @@
 
 namespace Zel {
 
-// A call to be made on another thread. It keeps what it needs in place: making, moving and calling it never
-// allocates.
+// A call to be made on another thread. It keeps what it needs in place: making,
+// moving and calling it never allocates.
 class Task {
 public:
     static constexpr size_t capacity = 64;  // bytes

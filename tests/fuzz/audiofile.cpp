@@ -7,8 +7,8 @@
 
 using namespace Zel::H3M;
 
-// Any bytes are read without harm and alike whether the file is short or long, and what was read can be
-// played.
+// Any bytes are read without harm and alike whether the file is short or
+// long, and what was read can be played.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const std::string_view bytes(reinterpret_cast<const char*>(data), size);
     Sample samples[2] = {Sample(""), Sample("")};

@@ -1,5 +1,5 @@
-// Every effect of the registry with its default settings, but turned up where it rests at them, and with all
-// its parts on.
+// Every effect of the registry with its default settings, but turned up where it rests
+// at them, and with all its parts on.
 #include <vector>
 
 #include "benchmarks/Row.h"

@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// A delay whose time can change while it sounds: every 20 ms it starts to crossfade to the delay last asked
-// for.
+// A delay whose time can change while it sounds: every 20 ms it starts to
+// crossfade to the delay last asked for.
 class CrossfadeDelayLine {
 public:
     void prepare(float sampleRate, float seconds) {  // message thread; seconds above 0

@@ -2,15 +2,15 @@
 
 namespace Zel::H3M {
 
-// One filter section for one or two channels: second order, first order, or a one-pole smoother. The
-// functions called Smoothed glide to a new design within some tens of milliseconds, so that turning it never
-// clicks; the others switch at once. Silent until it is designed. Everything here is for the thread that
-// plays it.
+// One filter section for one or two channels: second order, first order, or a one-pole smoother.
+// The functions called Smoothed glide to a new design within some tens of milliseconds, so that
+// turning it never clicks; the others switch at once. Silent until it is designed. Everything
+// here is for the thread that plays it.
 class Biquad {
 public:
-    // Designs. Frequencies in Hz end at 0.499 x the sample rate. The peak and the shelves reach a gain of
-    // amplitude^2; gain scales the whole output. With reset the section starts afresh, else it sounds on and
-    // glides.
+    // Designs. Frequencies in Hz end at 0.499 x the sample rate. The peak and the shelves reach
+    // a gain of amplitude^2; gain scales the whole output. With reset the section starts
+    // afresh, else it sounds on and glides.
     void setLowpass(float frequency, float q, float gain, float sampleRate, bool reset);
     void setHighpass(float frequency, float q, float gain, float sampleRate, bool reset);
     void setBandpass(float frequency, float q, float gain, float sampleRate, bool reset);

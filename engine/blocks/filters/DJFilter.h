@@ -32,8 +32,8 @@ private:
     State states[2] = {};
 };
 
-// One knob that turns from a closing low-pass on its left over the untouched sound to a high-pass on its
-// right.
+// One knob that turns from a closing low-pass on its left over the
+// untouched sound to a high-pass on its right.
 class DJFilter {
 public:
     DJFilter() { design(); }

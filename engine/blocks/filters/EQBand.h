@@ -9,9 +9,9 @@
 
 namespace Zel::H3M {
 
-// One band of an equaliser for two or five channels. Every change, also on and off, glides for about 20 ms,
-// so that it never clicks; an inactive band costs nothing. Settings, processing and isIdle belong to the
-// audio thread.
+// One band of an equaliser for two or five channels. Every change, also on and off, glides for
+// about 20 ms, so that it never clicks; an inactive band costs nothing. Settings, processing
+// and isIdle belong to the audio thread.
 class EQBand {
 public:
     enum Type : int32_t {

@@ -7,9 +7,9 @@
 
 namespace Zel::H3M {
 
-// The distortion behind the saturating ladder filters: a band of the signal goes through a bent curve, a
-// coarse grid or a rectifier and joins the clean signal; or the result is held for a while, like an old
-// sampler does.
+// The distortion behind the saturating ladder filters: a band of the signal goes through a
+// bent curve, a coarse grid or a rectifier and joins the clean signal; or the result is held
+// for a while, like an old sampler does.
 class LadderDrive {
 public:
     enum Mode : int32_t { Resample, BitCrush, Rectify, HardClip, Distort, Overdrive };

@@ -2,8 +2,8 @@
 
 namespace Zel::H3M {
 
-// Keeps the lower half of the spectrum of one channel: on the way to and from twice the sample rate. Its gain
-// is 2.
+// Keeps the lower half of the spectrum of one channel: on the way to and from
+// twice the sample rate. Its gain is 2.
 class PolyphaseHalfband {
 public:
     void reset() { *this = {}; }

@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// Glides to its target and is there once 1 % of the way is left, so that its owner can save the work that the
-// way took.
+// Glides to its target and is there once 1 % of the way is left, so that its owner
+// can save the work that the way took.
 class SnappingSmoother {
 public:
     explicit SnappingSmoother(float start) : value(start), target(start) {}

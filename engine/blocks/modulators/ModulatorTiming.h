@@ -4,8 +4,8 @@
 
 namespace Zel::H3M {
 
-// What the LFO, the step and the random modulator share: when they start, how they fade, and the lengths of
-// notes.
+// What the LFO, the step and the random modulator share: when they start, how
+// they fade, and the lengths of notes.
 
 // When a modulator begins anew.
 enum class TriggerMode : int32_t {
@@ -39,8 +39,8 @@ private:
 // Lengths in beats of the choices "8/4" to "1/64", a whole note being 8.
 extern const float noteLengths[23];
 
-// How a modulation of -1 to 1 changes a rate: without steps from 1/33 to 33 times, or in musical ratios from
-// 1/32 to 32.
+// How a modulation of -1 to 1 changes a rate: without steps from 1/33 to 33 times,
+// or in musical ratios from 1/32 to 32.
 float freeRateMultiplier(float modulation);
 float syncedRateMultiplier(float modulation);
 

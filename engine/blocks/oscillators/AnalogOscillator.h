@@ -120,8 +120,8 @@ private:
     float softSyncThreshold = 0.0f;
     bool aboveThreshold = false;  // of the sub-oscillator
 
-    // For the other oscillator, whose oversampling may differ: the wave and the sync of each quarter of this
-    // sample.
+    // For the other oscillator, whose oversampling may differ: the wave and the
+    // sync of each quarter of this sample.
     Float4 subSteps{};
     int32_t syncQuarter = -1;  // in which a cycle began; negative for none
     float syncPhase = 0.0f;

@@ -17,8 +17,8 @@ public:
     void start(int32_t newShape, float newSampleRate);
     void setLowpass(float frequency);  // Hz; softens squares and pulses
 
-    // The next sample. trigger: where in this sample, 0 to below 1, the phase passed the threshold; negative
-    // if it did not.
+    // The next sample. trigger: where in this sample, 0 to below 1, the phase passed
+    // the threshold; negative if it did not.
     float next(float trigger, float phase);
 
 private:

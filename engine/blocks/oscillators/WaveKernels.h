@@ -50,9 +50,9 @@ struct WaveKernelState {
     float read() { return output += ring.read(); }
 };
 
-// Each kernel draws one sample of a wave at a phase of 0..1 that moves by `increment` a sample, and answers
-// the wave of eight samples ago. A phase below the last one begins a new cycle, be it at its end or by a
-// sync.
+// Each kernel draws one sample of a wave at a phase of 0..1 that moves by `increment` a
+// sample, and answers the wave of eight samples ago. A phase below the last one begins a new
+// cycle, be it at its end or by a sync.
 using WaveKernel = float (*)(WaveKernelState& state, float phase, float increment,
                              const WaveSettings& settings);
 

@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// One channel of early reflections: a delay line heard at eight places, and at a ninth that feeds the reverb
-// tail.
+// One channel of early reflections: a delay line heard at eight places, and at
+// a ninth that feeds the reverb tail.
 class ReflectionTapLine {
 public:
     static constexpr int32_t blockSize = 64;

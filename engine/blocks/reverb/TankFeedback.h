@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// What the lines of a reverb tail get back of their own output. The lows and the highs have decays of their
-// own.
+// What the lines of a reverb tail get back of their own output. The lows and
+// the highs have decays of their own.
 template <size_t lineCount>
 class TankFeedback {
 public:

@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// How strongly each pitch class, whatever its octave, sounds in a spectrum; and the triad that they make.
-// Class 0 is C.
+// How strongly each pitch class, whatever its octave, sounds in a spectrum; and the
+// triad that they make. Class 0 is C.
 class Chromagram {
 public:
     // Magnitudes by bin, the first at 0 Hz.

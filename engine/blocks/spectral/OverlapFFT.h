@@ -18,8 +18,8 @@ public:
     void process(float** in, float** out, int32_t frames, int32_t offset);
 
 protected:
-    // Audio. The bins are complex, real and imaginary parts in turn; those above points / 2 are the negative
-    // frequencies.
+    // Audio. The bins are complex, real and imaginary parts in turn; those above
+    // points / 2 are the negative frequencies.
     virtual void processSpectrum(float* bins, int32_t points) = 0;
 
     // Turns the phase of each bin above firstBin by scale * table[bin] radians on the way back.

@@ -28,8 +28,8 @@ public:
     void setFolder(std::string_view folder);
     // "Off" and the names. Message thread.
     const kxParameterType& getType() const { return types.back(); }
-    // Loads the sample that the parameter names. Once loaded it stays, since notes may play it. Message
-    // thread.
+    // Loads the sample that the parameter names. Once loaded it stays,
+    // since notes may play it. Message thread.
     void load(float value);
     // Null for "Off", and until the sample is loaded. Audio.
     Sample* find(float value) const;

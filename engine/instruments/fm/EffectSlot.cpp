@@ -125,8 +125,13 @@ bool EffectSlot::process(float** buffers, float* const* spare, int32_t frames, b
     constexpr float fadeSeconds = 0.01f;
     const bool leaves = effects.isWaiting();
     const bool fades = leaves || wet < 1.0f;
+    const float step = (leaves ? -0.5f : 0.5f) * instrument.getContext()->inverseSampleRate / fadeSeconds;
+    const auto wetAt = [&](int32_t frame) { return std::clamp(wet + step * float(frame), 0.0f, 1.0f); };
     if (fades)
-        for (int channel = 0; channel < 2; ++channel) std::copy_n(buffers[channel], frames, spare[channel]);
+        for (int channel = 0; channel < 2; ++channel) {
+            std::copy_n(buffers[channel], frames, spare[channel]);
+            for (int32_t i = 0; i < frames; ++i) buffers[channel][i] *= std::min(2.0f * wetAt(i), 1.0f);
+        }
 
     int32_t flags = sounds ? 0 : ProcessFlag::inputSilent | ProcessFlag::outputSilent;
     float* inPlace[8] = {buffers[0], buffers[1]};
@@ -134,12 +139,11 @@ bool EffectSlot::process(float** buffers, float* const* spare, int32_t frames, b
     sounded = !(flags & ProcessFlag::outputSilent);
     if (!fades) return sounded;
 
-    const float step = (leaves ? -1.0f : 1.0f) * instrument.getContext()->inverseSampleRate / fadeSeconds;
     for (int channel = 0; channel < 2; ++channel) {
         float* output = buffers[channel];
         const float* dry = spare[channel];
         for (int32_t i = 0; i < frames; ++i)
-            output[i] = dry[i] + (output[i] - dry[i]) * std::clamp(wet + step * float(i), 0.0f, 1.0f);
+            output[i] = dry[i] + (output[i] - dry[i]) * std::max(2.0f * wetAt(i) - 1.0f, 0.0f);
     }
     wet = std::clamp(wet + step * float(frames), 0.0f, 1.0f);
     return sounds || sounded;

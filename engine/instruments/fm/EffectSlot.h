@@ -58,8 +58,10 @@ private:
 
     Handover<Effect> effects{std::make_unique<Effect>()};
     std::atomic<uint32_t> changes = 0;  // of values; the audio side writes
-    float wet = 1.0f;                   // share of the effect, 0..1; audio
-    bool sounded = false;               // in the last block; audio
+    // In its first half what is played fades into the effect, or each of its echoes would begin with a click.
+    // In the second half the effect fades in itself. Audio.
+    float wet = 1.0f;
+    bool sounded = false;  // in the last block; audio
 
     mutable kxParameterInfo answers[valueCount];  // of getInfo
 };

@@ -146,6 +146,7 @@ void FmInstrument::tick() {
         parameters.tick(apply);
     }
     moveSwitches();
+    pedalGain = getController(Expression) * getController(Expression);
     tickModulation();
     forEachVoice<FmVoice>([this](FmVoice& voice) {
         if (isSounding(voice))

@@ -64,8 +64,8 @@ protected:
 
     // The rest runs on the audio side. frames: how long ramps are to take, 0 at the start of a note.
 
-    // A continuous parameter arrives here in small steps; one that moves voices abruptly while they are
-    // silent.
+    // A continuous parameter arrives here in small steps; one that moves
+    // voices abruptly while they are silent.
     virtual void applyParameter(int32_t index, float value) = 0;
     virtual FmVoice* createVoice() = 0;
     virtual void tickModulation() {}  // once for all voices, before they are moved
@@ -79,7 +79,9 @@ protected:
 
     float getController(int32_t controller) const { return controllers.get(controller); }
     // What all that a voice plays is multiplied by.
-    float outputGain(const FmVoice& voice) const { return voiceGain * voice.zoneGain * switchGain; }
+    float outputGain(const FmVoice& voice) const {
+        return voiceGain * voice.zoneGain * switchGain * pedalGain;
+    }
     float ticksPerSecond() const { return context->sampleRate / float(tickFrames); }
 
     FmSettings settings;
@@ -88,6 +90,7 @@ protected:
     int32_t playMode = Poly;
     int32_t polyphony = 16;
     float glideSeconds = 0.0f;
+    float pedalGain = 1.0f;  // of the expression pedal, anew at each control tick
 
 private:
     void renderVoices(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) final;

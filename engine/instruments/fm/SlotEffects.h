@@ -9,8 +9,8 @@
 
 namespace Zel::H3M {
 
-// The effects that an instrument's slots offer. Saved sounds name them; hosts automate them by their place in
-// the list, so that order stays.
+// The effects that an instrument's slots offer. Saved sounds name them; hosts automate them by their share of
+// the list, so its order stays, and one more entry would move the others.
 namespace SlotEffects {
 
 struct Type {
@@ -21,8 +21,8 @@ inline constexpr int32_t typeCount = 28;
 extern const Type types[typeCount];
 extern const kxParameterTypeString choices;
 
-// The public parameters of each type. Built by the first call, which is the message thread's: it makes one of
-// each effect.
+// The public parameters of each type. Built by the first call, which is the message
+// thread's: it makes one of each effect.
 using Parameters = std::vector<kxParameterInfo>;
 const std::vector<Parameters>& describe();
 

@@ -50,6 +50,9 @@ void VO6::applyModulation(int32_t parameter, float value) {
 
 void VO6::tickModulation() {
     for (Lfo& lfo : freeLfos) lfo.tick(context->tempo);
+    // The expression pedal is for the volume, unless the list leads it elsewhere.
+    for (const Modulation& modulation : modulations)
+        if (modulation.source == FromExpression || modulation.via == FromExpression) pedalGain = 1.0f;
 }
 
 void VO6::startModulation(FmVoice& base, bool firstNote) {

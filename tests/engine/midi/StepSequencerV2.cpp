@@ -256,6 +256,18 @@ TEST(StepSequencerV2, PlaysWhileKeysOrThePedalAreDown) {
     sequence.sequencer->handleEvent({.status = 0x40, .key = 123});  // the host's all notes off
     sequence.run(24000);
     EXPECT_EQ(sequence.starts().size(), 4u);
+
+    for (const uint8_t endsAll : {121, 123}) {
+        sequence.movePedal(127);
+        sequence.sequencer->handleEvent({.status = 0x40, .key = endsAll});
+        const size_t before = sequence.starts().size();
+        sequence.press(60);
+        sequence.run(100);
+        sequence.release(60);
+        sequence.run(24000);
+        EXPECT_EQ(sequence.starts().size(), before + 1)
+            << "the pedal is up after controller " << int(endsAll);
+    }
 }
 
 TEST(StepSequencerV2, RestartsByItsKey) {
@@ -485,6 +497,27 @@ TEST_F(StepSequencerInPatch, PlaysWhatIsBelowItUntilItIsMutedOrRemoved) {
         render();
         render();
     }
+}
+
+TEST_F(StepSequencerInPatch, KnowsItsPartsWhenItIsPreparedWhileItIsMuted) {
+    patch->setPartParameterByIndex(0, PartSwitch::mute, 1.0f);
+    render();
+    patch->removePart(1);
+    patch->insertPart(1, "<H3Part Type='Probe'/>", true);
+    render();
+    patch->prepare(nullptr);
+    patch->setPartParameterByIndex(0, PartSwitch::mute, 0.0f);
+    render();
+    send(0xB0, 1, 100);
+    EXPECT_EQ(part(1).lastEvent().key, 1);
+}
+
+TEST_F(StepSequencerInPatch, LeavesNoNoteInAPartThatItPlaysNoMore) {
+    send(0x90, 60, 100);
+    render();
+    patch->setDescendantCount(0, 0);
+    render();
+    EXPECT_EQ(part(1).lastEvent().key, 123);
 }
 
 using StepSequencerThreads = StepSequencerInPatch;

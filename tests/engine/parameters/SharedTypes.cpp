@@ -60,6 +60,7 @@ TEST(DisplayTypes, ShowAndReadTheirTexts) {
         const char* text;
     } cases[] = {
         {SharedTypes::lfoRate, 0.8708f, "5.00"},
+        {SharedTypes::fastLfoRate, 0.5f, "1.00"},
         {SharedTypes::lfoRateModulation, 0.6f, "200.00 %"},
         {SharedTypes::steppedLfoRateModulation, 0.02f, "1 / 32"},
         {SharedTypes::steppedLfoRateModulation, 0.5f, "1 / 1"},

@@ -63,6 +63,20 @@ TEST(SendAndOutput, RampsToANewLevelAndEndsThere) {
     EXPECT_EQ(patch.left[0], 0.0f);
 }
 
+TEST(SendAndOutput, FadesOverToAnotherOutput) {
+    Output patch;
+    const auto hear = [&](float bus, float first, float last) {
+        patch.output.setParameter(H3SendAndOutput::OutputBus, bus);
+        patch.play();
+        EXPECT_NEAR(patch.left[0], first, 1e-4f);
+        EXPECT_NEAR(patch.left[31], last, 0.02f);
+    };
+    hear(0.0f, 0.0f, 0.0f);  // it hasn't sounded yet
+    hear(out1, 0.0f, 0.5f);
+    hear(0.0f, 0.5f, 0.25f);
+    hear(out1, 0.25f, 0.625f);
+}
+
 TEST(SendAndOutput, SendsFollowTheLevelUnlessTheyComeBeforeIt) {
     Output patch;
     for (const int32_t send : {0, 1}) {

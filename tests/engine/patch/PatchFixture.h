@@ -89,7 +89,7 @@ public:
     }
     bool handleEvent(const H3Event& event) override {
         Probe::handleEvent(event);
-        entry->sendEventToChildren(event);
+        entry->sendEventToChildren(event, static_cast<H3Patch*>(owner)->isAnySoloed());
         return true;
     }
     void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override {

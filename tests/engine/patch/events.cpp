@@ -92,6 +92,13 @@ TEST_F(PatchEvents, StartNotesOnlyInSoloedInstruments) {
     EXPECT_EQ(part(3).eventCount, 1);
     send(0x80, 60, 0);
     EXPECT_EQ(part(0).lastEvent().kind(), EventKind::NoteOff);
+
+    patch->setPartParameterByIndex(0, PartSwitch::solo, 1.0f);
+    patch->setPartParameterByIndex(3, PartSwitch::solo, 0.0f);
+    patch->setPartParameterByIndex(2, PartSwitch::mute, 1.0f);
+    const int eventCount = part(3).eventCount;
+    send(0x90, 60, 100);
+    EXPECT_EQ(part(3).eventCount, eventCount) << "below a muted MIDI part";
 }
 
 TEST_F(PatchEvents, CarryTheTuningAsSoonAsItChanges) {
@@ -117,4 +124,6 @@ TEST_F(PatchEvents, ReachMutedPartsUnlessTheyStartNotes) {
     send(0xB0, 1, 100);
     EXPECT_EQ(part(1).eventCount, 2);
     EXPECT_EQ(part(1).lastEvent().kind(), EventKind::Controller);
+    patch->handleEvent(MidiRecord::at(20, 0xB0, 1, 100));
+    EXPECT_EQ(part(1).lastEvent().offset, 0) << "it isn't rendered, so that sample never comes";
 }

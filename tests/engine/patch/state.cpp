@@ -11,7 +11,7 @@ using PatchState = PatchFixture;
 namespace {
 
 // Everything behind the patch's own start tag, without line ends and tabs.
-std::string contentOf(const H3Patch& patch) {
+std::string contentOf(H3Patch& patch) {
     std::string text = patch.getState();
     std::erase_if(text, [](char c) { return c == '\r' || c == '\n' || c == '\t'; });
     const size_t start = text.find("<H3Patch Version=\"1.0\">") + 23;
@@ -186,4 +186,10 @@ TEST_F(PatchState, ReadsValuesWhoseMeaningComesLater) {
         "<H3Part Type=\"VintageFilter\"><LfoRate>4T</LfoRate><LfoSync>1</LfoSync></H3Part>";
     ASSERT_TRUE(load(parts));
     EXPECT_EQ(contentOf(*patch).substr(0, parts.size()), parts);
+
+    const kxDSP& filter = *patch->getPartDsp(1);
+    patch->postPartParameter(1, filter.findParameter("LfoSync", 0), 0.0f);
+    const std::string ahead = patch->getState();
+    render();
+    EXPECT_EQ(patch->getState(), ahead);
 }

@@ -1,5 +1,5 @@
-// Every instrument of the registry through whatever a session may do to it. A new type is covered the day it
-// is registered.
+// Every instrument of the registry through whatever a session may do to it. A new type
+// is covered the day it is registered.
 #include <gtest/gtest.h>
 
 #include <cmath>

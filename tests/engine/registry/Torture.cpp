@@ -1,5 +1,5 @@
-// Every effect of the registry through whatever a session may do to it. A new type is covered the day it is
-// registered.
+// Every effect of the registry through whatever a session may do to it. A new type
+// is covered the day it is registered.
 #include <gtest/gtest.h>
 
 #include <algorithm>

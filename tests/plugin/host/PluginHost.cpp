@@ -74,7 +74,7 @@ TEST_F(Host, WhatWasSavedComesBackExactly) {
         const auto host = load();
         Plugin& plugin = host->getPlugin();
         ASSERT_TRUE(host->choose("Wide"));
-        parameter(plugin, "Master 1 Effect").setValue(9.0f / 27);
+        parameter(plugin, "Master 1 Effect").setValue(9.3f / 27);  // between two steps
         play(*host, 0.2);
         parameter(plugin, "Level").setValue(0.4f);
         play(*host, 0.2);

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "plugin/threads/AudioSideThread.h"
+#include "plugin/threads/AudioThreadForwardingPropertyValueConnector.h"
 #include "plugin/threads/ThreadEnqueuer.h"
 #include "tests/support/RealtimeGuard.h"
 
@@ -138,4 +139,36 @@ TEST_F(QueuesThreads, SomebodyStandsInWhileNoBlocksCome) {
     EXPECT_TRUE(called);
     const AudioSide audioSide(queues);  // a block comes
     thread.blockStarted();
+}
+
+TEST_F(QueuesThreads, AControlAndTheAudioSideShareAValue) {
+    using Connector =
+        AudioThreadForwardingPropertyValueConnector<float,
+                                                    Value<float, LockingPolicies::RecursiveMutexLocking>>;
+    struct Control : TypedSignalListener<> {
+        void show(float value) { shown = value; }
+        float shown = -1.0f;
+    } control, other;
+    float announced = 0.0f;
+    Connector connector(&queues, 0.0f, [&](float value) { announced = value; });
+    Connector local(&queues, 0.0f);
+    connector.arrived.connect(&control, &Control::show);
+    local.changed().connect(&other, &Control::show);
+
+    std::atomic<bool> done = false;
+    std::thread audio([&] {
+        while (!done) service();
+    });
+    for (int i = 1; i <= 10000; ++i) {
+        connector.set(float(i));
+        local.set(float(i));
+    }
+    connector.fetch();
+    while (control.shown < 0.0f) queues.processAll();
+    done = true;
+    audio.join();
+    EXPECT_EQ(control.shown, 10000.0f);
+    EXPECT_EQ(announced, 10000.0f);
+    EXPECT_EQ(other.shown, 10000.0f);
+    EXPECT_EQ(local.audioValue, 0.0f);
 }

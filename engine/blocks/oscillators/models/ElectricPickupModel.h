@@ -4,8 +4,8 @@
 
 namespace Zel::H3M {
 
-// A tine that swings past a magnetic pickup: driven harder it comes closer and growls, and a second tine can
-// modulate it.
+// A tine that swings past a magnetic pickup: driven harder it comes closer and
+// growls, and a second tine can modulate it.
 class ElectricPickupModel final : public OscillatorModel {
 public:
     void start(float newSampleRate, float startPhase) override;

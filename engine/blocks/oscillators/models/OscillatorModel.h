@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// What a model is played with. The six shape parameters run from 0 to 1 and mean something else in each
-// model.
+// What a model is played with. The six shape parameters run from 0 to 1
+// and mean something else in each model.
 struct ModelSettings {
     float p1 = 1.0f, p2 = 0.5f, p3 = 0.0f, p4 = 0.5f, p5 = 0.0f, p6 = 0.0f;
     float frequency = 440.0f;  // Hz, of the note

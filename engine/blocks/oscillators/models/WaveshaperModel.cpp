@@ -101,8 +101,8 @@ float readCurve(const Curve& curve, float x) {  // x: -0.5 to 0.5
     return curve[index + 1] + (curve[index + 2] - curve[index + 1]) * (at - float(whole));
 }
 
-// How much a note of this increment may be bent: 1 for low ones, 0 once its nth harmonic of `reach` would
-// fold.
+// How much a note of this increment may be bent: 1 for low ones, 0 once its
+// nth harmonic of `reach` would fold.
 float bendingAllowed(float increment, float reach, float harmonic) {
     const float start = 0.5f / harmonic;
     const float allowed = std::clamp(1.0f - (increment * reach - start) / (0.5f - start), 0.0f, 1.0f);

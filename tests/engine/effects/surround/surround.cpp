@@ -95,8 +95,8 @@ TEST(StereoSurroundPan, GivesEachSideAnImageInFrontAndOneBehind) {
         int32_t source;
         ChannelGains expected;
     } cases[] = {
-        // Halfway between the side speaker and the centre, and between the rear speaker and the middle
-        // behind.
+        // Halfway between the side speaker and the centre, and between the
+        // rear speaker and the middle behind.
         {{}, Channel::left, {0.2612f, 0, 0.3411f, 0.1410f, 0.2612f}},
         {{}, Channel::right, {0, 0.2612f, 0.1410f, 0.3411f, 0.2612f}},
         {{{"InputWidth", 1.0f}, {"FrontRear", 1.0f}}, Channel::left, {1}},

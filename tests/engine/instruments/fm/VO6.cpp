@@ -67,6 +67,17 @@ TEST_F(Vo6, FollowsItsModulationList) {
     EXPECT_NEAR(level(880.0), plain, 0.1);
 }
 
+TEST_F(Vo6, TheExpressionPedalIsForTheVolumeUnlessItIsLedElsewhere) {
+    playSine(69);
+    const double plain = level(440.0);
+    synth.control(11, 64);
+    synth.render(9600);
+    EXPECT_NEAR(level(440.0), plain - 11.9, 0.1);
+    choose("Mod1Src", "Expression");
+    synth.render(9600);
+    EXPECT_NEAR(level(440.0), plain, 0.1);
+}
+
 TEST_F(Vo6, FollowsTheLfosOfItsPatch) {
     playSine(69);
     const double plain = level(440.0);

@@ -68,3 +68,15 @@ TEST(FmClicks, NoParameterClicks) {
         }
     }
 }
+
+TEST(FmClicks, AnEffectThatIsChosenWhileNotesSoundHasNoClickInItsEchoes) {
+    for (const char* effect : {"Delay", "MultiTapDelay", "StereoReverb"}) {
+        InstrumentOnBench synth("VO6");
+        for (const int32_t key : {40, 52, 59}) synth.noteOn(key, 127);
+        synth.render(24000);
+        const int32_t slot = synth.dsp->findParameter("FxAType", 0);
+        synth.dsp->setParameter(slot, synth.dsp->getParameterInfo(slot)->type->parseText(effect, 0.0f));
+        synth.dsp->idle();
+        EXPECT_LT(clickLevel(synth.render(48000).left), -80.0) << effect;
+    }
+}
