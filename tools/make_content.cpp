@@ -1,5 +1,5 @@
 // Makes the samples that come with the synthesizer and need no microphone:
-//   make_content FOLDER
+//   build/release/tools/make_content content
 #include <algorithm>
 #include <cmath>
 #include <cstdint>

@@ -9,8 +9,8 @@
 
 namespace Zel::H3M {
 
-// The effects that an instrument's slots offer. Saved sounds name them; hosts automate them by their place in
-// the list, so that order stays.
+// The effects that an instrument's slots offer. Saved sounds name them; hosts automate them by their share of
+// the list, so its order stays, and one more entry would move the others.
 namespace SlotEffects {
 
 struct Type {

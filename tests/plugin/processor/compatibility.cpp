@@ -6,6 +6,7 @@
 #include <map>
 #include <set>
 
+#include "engine/instruments/fm/SlotEffects.h"
 #include "engine/instruments/fm/VO6Parameters.h"
 #include "plugin/processor/PluginWrapperBase.h"
 #include "tests/support/PluginContent.h"
@@ -37,6 +38,19 @@ TEST_F(Compatibility, HostsFindEveryParameterWhereItWas) {
     }
     EXPECT_EQ(present, fixtures.getChildFile("parameters.txt").loadFileAsString().toStdString());
     EXPECT_EQ(hostIds.size(), size_t(plugin.getParameters().size()));
+}
+
+// A line for each choice of an effect slot: its name, and its parameters in the order in which sounds keep
+// their values. A parameter that is new goes to the end of its line.
+TEST_F(Compatibility, EffectSlotsKeepTheirChoicesAndValuesInOrder) {
+    std::string present;
+    for (size_t type = 0; type < H3M::SlotEffects::typeCount; ++type) {
+        present += H3M::SlotEffects::types[type].name;
+        for (const H3M::kxParameterInfo& parameter : H3M::SlotEffects::describe()[type])
+            present.append(" ").append(parameter.key);
+        present += "\n";
+    }
+    EXPECT_EQ(present, fixtures.getChildFile("slotEffects.txt").loadFileAsString().toStdString());
 }
 
 TEST_F(Compatibility, EverySessionAndPresetStillLoads) {
