@@ -93,8 +93,9 @@ Settings with(const Settings& changes) {
 }
 
 void playNotes(Measurement& row, int notes, const Settings& changes = {}, int automated = 0) {
-    Host host(with(changes));
-    host.press(notes);
+    constexpr int mostOfAnInstance = 32;
+    Host host(with(changes), notes > mostOfAnInstance ? notes / mostOfAnInstance : 1);
+    host.press(std::min(notes, mostOfAnInstance));
     float value = 0.0f;
     row.units = notes;
     row.play([&](float* left, float* right, int32_t frames) {
@@ -110,6 +111,7 @@ const Row oneNote("plug-in/1 note", [](Measurement& row) { playNotes(row, 1); })
 const Row eightNotes("plug-in/8 notes", [](Measurement& row) { playNotes(row, 8); });
 const Row notes("plug-in/16 notes", [](Measurement& row) { playNotes(row, 16); });
 const Row allNotes("plug-in/32 notes", [](Measurement& row) { playNotes(row, 32); });
+const Row twoInstances("plug-in/64 notes, two instances", [](Measurement& row) { playNotes(row, 64); });
 const Row unfiltered("plug-in/16 notes, no filter", [](Measurement& row) {
     playNotes(row, 16, {{"FiltMode", "Off"}});
 });

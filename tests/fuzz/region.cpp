@@ -1,5 +1,6 @@
 #include <cstdlib>
 
+#include "engine/core/Log.h"
 #include "engine/samples/ProToolsRegion.h"
 #include "tests/support/FileBytes.h"
 #include "tests/support/MemoryFile.h"
@@ -14,6 +15,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             return std::make_unique<MemoryFile>(path.size() % 2 ? std::string_view(sound) : "raw sound");
         }
     } files;
+    h3SetDebugSink([](const char*) {});  // it has much to say
     const std::string text = "\1" + std::string(reinterpret_cast<const char*>(data), size);
     // A region of many frames is allowed, but only takes the time of the others.
     int digits = 0;

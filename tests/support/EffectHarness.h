@@ -52,9 +52,13 @@ public:
     float meter(uint32_t code);
 
     // Renders in blocks of the context's size, and moves the song on. Nothing in there may allocate or lock.
-    Stereo render(Stereo sound) { return play(std::move(sound), sound.size(), 0); }
+    Stereo render(Stereo sound) {
+        play(sound, sound.size(), 0);
+        return sound;
+    }
     Surround render(Surround sound, int32_t layout = Zel::H3M::ProcessFlag::sixChannels) {
-        return play(std::move(sound), sound[0].size(), layout);
+        play(sound, sound[0].size(), layout);
+        return sound;
     }
     Stereo renderSilence(size_t frames) { return render(Stereo(frames)); }
     // Renders one block that is marked as silent; answers whether the effect says that its tail is over.
@@ -66,14 +70,13 @@ public:
 
 private:
     template <class Sound>
-    Sound play(Sound sound, size_t length, int32_t layout) {
+    void play(Sound& sound, size_t length, int32_t layout) {
         for (size_t start = 0; start < length; start += size_t(context.blockSize)) {
             const size_t frames = std::min(length - start, size_t(context.blockSize));
             ChannelBuffers buffers(sound, start, frames);
             flags = layout;
             playBlock(buffers, int32_t(frames));
         }
-        return sound;
     }
     void playBlock(float** buffers, int32_t frames);
 

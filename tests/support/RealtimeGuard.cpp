@@ -36,7 +36,7 @@ const char* RealtimeGuard::firstViolation() const {
     return first;
 }
 
-#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+#ifndef KYT9_SANITIZED
 
 extern "C" {
 

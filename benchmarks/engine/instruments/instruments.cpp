@@ -1,5 +1,5 @@
-// Every instrument of the registry with its default settings, playing a chord of four notes every half
-// second.
+// Every instrument and MIDI part of the registry with its default settings, playing a chord of four notes every
+// half second.
 #include "benchmarks/Row.h"
 #include "engine/registry/DspRegistry.h"
 #include "tools/EngineHost.h"
@@ -29,7 +29,7 @@ void playChords(Measurement& row, const DspTypeEntry& entry) {
 
 const bool registered = [] {
     for (const DspTypeEntry& entry : dspTypeList())
-        if (entry.kind == DspKind::Instrument)
+        if (entry.kind == DspKind::Instrument || entry.kind == DspKind::MidiPart)
             Row(std::string("instruments/") + entry.name, [&entry](auto& row) { playChords(row, entry); });
     return true;
 }();

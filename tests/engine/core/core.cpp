@@ -126,7 +126,7 @@ TEST(Log, WritesLevelsOfItsMaskAndErrorsAlways) {
     EXPECT_EQ(lines, (std::vector<std::string>{"content 1", "error"}));
 }
 
-#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+#ifndef KYT9_SANITIZED
 TEST(RealtimeGuard, CountsWhatMayBlock) {
     RealtimeGuard guard;
     auto value = std::make_unique<std::vector<int>>(100);

@@ -15,7 +15,7 @@ using namespace Zel::H3M;
 namespace {
 
 constexpr size_t bar = 88200;  // frames, at 120 beats per minute
-constexpr float oneBar = 0.0f, fourBars = 1.0f, paused = 0.5f, playing = 1.0f;
+constexpr float oneBar = 0.0f, fourBars = 1.0f, playing = 1.0f;
 
 std::vector<ScrollingOverview::Column> readOverview(EffectOnBench& recorder) {
     int32_t size = 0;
