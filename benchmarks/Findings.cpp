@@ -1,6 +1,5 @@
 #include "benchmarks/Findings.h"
 
-#include <cmath>
 #include <cstdio>
 #include <istream>
 #include <map>

@@ -3,7 +3,6 @@
 #include <juce_audio_processors/juce_audio_processors.h>
 
 #include <memory>
-#include <optional>
 
 // Loads the built VST3 bundle and treats it as a workstation does: plays it, sends it MIDI, the tempo and the
 // transport, and renders faster than real time.

@@ -1,6 +1,5 @@
 // Makes the samples that come with the synthesizer and need no microphone:
 //   build/release/tools/make_content content
-#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <cstdio>

@@ -1,6 +1,5 @@
 // What the parameters of a patch do.
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "engine/instance/H3StreamManager.h"

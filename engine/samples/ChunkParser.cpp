@@ -1,7 +1,5 @@
 #include "engine/samples/ChunkParser.h"
 
-#include <algorithm>
-
 #include "engine/core/Codes.h"
 #include "engine/util/ByteReader.h"
 

@@ -3,7 +3,6 @@
 #include <juce_audio_processors/juce_audio_processors.h>
 
 #include <cstdint>
-#include <memory>
 #include <utility>
 
 namespace Zel {

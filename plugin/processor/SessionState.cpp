@@ -1,6 +1,5 @@
 #include "plugin/processor/SessionState.h"
 
-#include <algorithm>
 #include <array>
 #include <charconv>
 

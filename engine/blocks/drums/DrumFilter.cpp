@@ -1,5 +1,6 @@
 #include "engine/blocks/drums/DrumFilter.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Zel::H3M {

@@ -46,12 +46,20 @@ float overtoneWindow(float phase) {
 int32_t oversamplingFor(int32_t shape, int32_t wanted) {
     if (shape < AnalogOscillator::FirstModel) return wanted;
     const int32_t model = shape - AnalogOscillator::FirstModel;
-    return model == 1 || model == 2 ? std::max(wanted / 2, 1) : 1;
+    const bool gains = model == OscillatorModelBank::ThreeOperatorFm || model == OscillatorModelBank::Formant;
+    return gains ? std::max(wanted / 2, 1) : 1;
 }
 
 bool hasStereoModel(int32_t shape) {
-    const int32_t model = shape - AnalogOscillator::FirstModel;
-    return model == 3 || model == 4 || model == 8 || model == 10;
+    switch (shape - AnalogOscillator::FirstModel) {
+        case OscillatorModelBank::PolySaw:
+        case OscillatorModelBank::PolySquare:
+        case OscillatorModelBank::Additive:
+        case OscillatorModelBank::TunedNoise:
+            return true;
+        default:
+            return false;
+    }
 }
 
 }  // namespace
@@ -93,7 +101,7 @@ void AnalogOscillator::prepareNote(const Note& note) {
 }
 
 void AnalogOscillator::setTarget(int index, float value) {
-    Glide& parameter = parameters[index];
+    SmoothedValue& parameter = parameters[index];
     parameter.target = value;
     if (noteStart) parameter.snap();
     if (parameter.current != value) settled = false;
@@ -104,7 +112,7 @@ void AnalogOscillator::setParameter(int index, float value) {
         float& modelValue = modelSettings.*modelParameters[index];
         if (modelValue != value) modelChanged = true;
         modelValue = value;
-    } else if (index == 4) {
+    } else if (index == Saturation) {
         setTarget(index, 1.0f - (1.0f - value) * (1.0f - value));
         setTarget(Knee, 1.0f);
     } else {
@@ -131,7 +139,7 @@ void AnalogOscillator::setSubLowpass(float frequency) {
 
 // Moves a parameter one sample on and answers whether it moved.
 bool AnalogOscillator::glide(int index) {
-    Glide& parameter = parameters[index];
+    SmoothedValue& parameter = parameters[index];
     if (parameter.current == parameter.target) return false;
     parameter.step(smoothing);
     if (std::abs(parameter.target - parameter.current) < 0.0001f) parameter.snap();
@@ -140,7 +148,7 @@ bool AnalogOscillator::glide(int index) {
 
 void AnalogOscillator::chooseWaveKernels() {
     if (playsModel()) return;
-    const float parameter = parameters[0].current;
+    const float parameter = parameters[Morph].current;
     const WaveShape& wave = waveShapes[shape];
     const float sineSteepness = 1.0f + 399.0f * cubed(1.0f - parameter);
     const bool whole = shape == Sine ? sineSteepness <= straight : parameter == 1.0f;
@@ -156,39 +164,40 @@ void AnalogOscillator::chooseWaveKernels() {
 void AnalogOscillator::updateShapeParams() {
     if (settled && !noteStart) return;
     // Of two parameters with one effect, the second waits until the first has arrived.
-    if (glide(4) || glide(Knee) || noteStart) {
-        const float undriven = 1.0f - parameters[4].current;
+    if (glide(Saturation) || glide(Knee) || noteStart) {
+        const float undriven = 1.0f - parameters[Saturation].current;
         const float drive = 1.0f - undriven * undriven;
         const float knee = parameters[Knee].current;
         saturate = drive < 0.01f ? stageNone : knee < 0.01f ? clipTop : softKneeTop;
         saturation.set(drive, knee);
     }
-    if (glide(1) || noteStart) {
-        const float lean = 2.0f * std::abs(parameters[1].current - 0.5f);
+    if (glide(Lean) || noteStart) {
+        const float lean = 2.0f * std::abs(parameters[Lean].current - 0.5f);
         const float steepness = 100.0f * lean * lean * lean * lean + 1.0f;
         skew.setSteepness(steepness);
-        phaseShaper = steepness <= straight          ? phaseIdentity
-                      : parameters[1].current < 0.5f ? phaseSkewEarly
-                                                     : phaseSkewLate;
+        phaseShaper = steepness <= straight             ? phaseIdentity
+                      : parameters[Lean].current < 0.5f ? phaseSkewEarly
+                                                        : phaseSkewLate;
     }
-    if (glide(0) || noteStart) chooseWaveKernels();
+    if (glide(Morph) || noteStart) chooseWaveKernels();
     if (glide(FmAmount) || noteStart) {
         const float amount = parameters[FmAmount].current;
         exponentialDepth = 8.0f * amount * amount;
         linearDepth = 15.0f * amount * amount;
     }
-    if (glide(2) || glide(3) || noteStart) {
-        const float pitch = parameters[2].current;
+    if (glide(OvertonePitch) || glide(OvertoneLevel) || noteStart) {
+        const float pitch = parameters[OvertonePitch].current;
         harmonicRatio = 31.0f * pitch * pitch + 1.0f;
-        harmonicLevel = 2.0f * parameters[3].current * std::min(5.0f * pitch, 1.0f);
+        harmonicLevel = 2.0f * parameters[OvertoneLevel].current * std::min(5.0f * pitch, 1.0f);
     }
-    if (glide(5) || noteStart) {
-        const float smooth = 1.0f - parameters[5].current;
+    if (glide(Quantisation) || noteStart) {
+        const float smooth = 1.0f - parameters[Quantisation].current;
         quantiserFactor = smooth < 1.0f ? 24.0f * smooth * smooth + 1.0f : 0.0f;
         quantiserDivisor = std::round(quantiserFactor);
     }
     settled = true;
-    for (const Glide& parameter : parameters) settled = settled && parameter.current == parameter.target;
+    for (const SmoothedValue& parameter : parameters)
+        settled = settled && parameter.current == parameter.target;
 }
 
 float AnalogOscillator::modulated(float frequency, float modulator) const {

@@ -53,12 +53,12 @@ public:
     void prepareNote(const Note& note);
 
     // From the note's first sample on these glide. 0..1 each.
-    void setParam1(float value) { setParameter(0, value); }  // morph or width
-    void setParam2(float value) { setParameter(1, value); }  // leans the wave early or late; 0.5 is even
-    void setParam3(float value) { setParameter(2, value); }  // pitch of an added overtone
-    void setParam4(float value) { setParameter(3, value); }  // its level
-    void setParam5(float value) { setParameter(4, value); }  // saturation of the top
-    void setParam6(float value) { setParameter(5, value); }  // quantisation
+    void setParam1(float value) { setParameter(Morph, value); }  // or the width of a pulse
+    void setParam2(float value) { setParameter(Lean, value); }   // early or late; 0.5 is even
+    void setParam3(float value) { setParameter(OvertonePitch, value); }
+    void setParam4(float value) { setParameter(OvertoneLevel, value); }
+    void setParam5(float value) { setParameter(Saturation, value); }  // of the top
+    void setParam6(float value) { setParameter(Quantisation, value); }
     void setFm(float amount, float offset);
     void setSoftSync(float amount);  // how close to its own end the wave must be to restart
     void setRingModLowpass(float frequency);
@@ -69,7 +69,17 @@ public:
     Output render(float frequency, const AnalogOscillator* other = nullptr, bool synced = false);
 
 private:
-    enum Smoothed { Knee = 6, FmAmount, smoothedCount };  // behind the six parameters
+    enum Parameter {
+        Morph,
+        Lean,
+        OvertonePitch,
+        OvertoneLevel,
+        Saturation,
+        Quantisation,
+        Knee,  // of the saturation; models know only those before it
+        FmAmount,
+        parameterCount
+    };
 
     bool playsModel() const { return shape >= FirstModel; }
     void setParameter(int index, float value);
@@ -98,7 +108,7 @@ private:
     float oversampledPeriod = 1.0f / 44100.0f;
     float smoothing = 1.0f;
 
-    Glide parameters[smoothedCount] = {{1.0f, 1.0f}, {0.5f, 0.5f}, {}, {0.5f, 0.5f}, {}, {}, {}, {}};
+    SmoothedValue parameters[parameterCount] = {{1.0f, 1.0f}, {0.5f, 0.5f}, {}, {0.5f, 0.5f}, {}, {}, {}, {}};
 
     // What follows from them.
     WaveKernel mainKernel = waveSaw, harmonicKernel = waveSaw;

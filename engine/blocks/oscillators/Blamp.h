@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstdint>
-
 namespace Zel::H3M {
 
 // A triangle, -1 to 1, whose lower corner is at the start of the cycle and whose upper one can lie anywhere

@@ -3,6 +3,7 @@
 namespace Zel::H3M {
 
 OscillatorModel* OscillatorModelBank::find(int32_t model) {
+    // In the order of Model.
     OscillatorModel* const models[modelCount] = {&waveshaper, &threeOperatorFm, &formant,   &poly,
                                                  &poly,       &physical,        &electric,  &feedback,
                                                  &additive,   &organ,           &tunedNoise};
@@ -13,7 +14,7 @@ void OscillatorModelBank::select(float sampleRate, int32_t model, float startPha
     OscillatorModel* const chosen = find(model);
     if (chosen == nullptr) return;
     selected = chosen;
-    poly.setSquare(model == 4);
+    poly.setSquare(model == PolySquare);
     selected->start(sampleRate, startPhase);
 }
 

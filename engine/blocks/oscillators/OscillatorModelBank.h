@@ -20,7 +20,20 @@ namespace Zel::H3M {
 // allocates one for each oscillator of each voice when it is built.
 class OscillatorModelBank {
 public:
-    static constexpr int modelCount = 11;
+    enum Model : int32_t {
+        Waveshaper,
+        ThreeOperatorFm,
+        Formant,
+        PolySaw,
+        PolySquare,
+        Physical,
+        Electric,
+        Feedback,
+        Additive,
+        Organ,
+        TunedNoise,
+    };
+    static constexpr int32_t modelCount = TunedNoise + 1;
 
     OscillatorModelBank() = default;
     OscillatorModelBank(const OscillatorModelBank&) = delete;

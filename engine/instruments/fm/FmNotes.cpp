@@ -1,6 +1,5 @@
 // How notes and controllers reach the voices of the FM instruments.
 #include <algorithm>
-#include <cmath>
 
 #include "engine/instruments/fm/FmInstrument.h"
 #include "engine/patch/H3PatchSettings.h"

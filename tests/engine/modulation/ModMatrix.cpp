@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <vector>
-
 #include "engine/modulation/ModMatrixSlot.h"
 #include "engine/parameters/kxParameterType.h"
 

@@ -4,7 +4,6 @@
 
 #include <array>
 #include <string>
-#include <vector>
 
 #include "engine/content/content.h"
 #include "engine/core/Log.h"

@@ -1,4 +1,3 @@
-#include <cmath>
 
 #include "tests/engine/patch/PatchFixture.h"
 #include "tests/support/RealtimeGuard.h"

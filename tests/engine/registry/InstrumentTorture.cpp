@@ -2,7 +2,6 @@
 // is covered the day it is registered.
 #include <gtest/gtest.h>
 
-#include <cmath>
 #include <random>
 
 #include "engine/registry/DspRegistry.h"

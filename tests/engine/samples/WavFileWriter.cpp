@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "engine/samples/SampleFile.h"
 #include "tests/support/FileBytes.h"
 #include "tests/support/TemporaryFolder.h"

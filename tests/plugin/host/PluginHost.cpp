@@ -4,12 +4,6 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
-#include <algorithm>
-#include <cmath>
-#include <fstream>
-#include <numeric>
-#include <thread>
-
 #include "tests/support/PluginContent.h"
 #include "tools/Recording.h"
 

@@ -1,6 +1,5 @@
 #include "engine/blocks/oscillators/models/DrawbarOrganModel.h"
 
-#include <cstdint>
 #include <iterator>
 
 #include "engine/blocks/common/Tables.h"

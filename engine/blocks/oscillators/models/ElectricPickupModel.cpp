@@ -40,7 +40,7 @@ void ElectricPickupModel::update(const ModelSettings& settings) {
     modulation.target = settings.p6 * settings.p6 * std::max(0.0f, allowed);
     clock.restart();
     if (!settings.noteStart) return;
-    for (Glide* glide : {&drive, &width, &quadratureWidth, &offset, &quadratureOffset, &modulation})
+    for (SmoothedValue* glide : {&drive, &width, &quadratureWidth, &offset, &quadratureOffset, &modulation})
         glide->snap();
     carrierPhase = 0.5f;
     const float rest = quadratureOffset.current;
@@ -50,7 +50,8 @@ void ElectricPickupModel::update(const ModelSettings& settings) {
 float ElectricPickupModel::tick(float frequency, float&, float&) {
     const float increment = 2.0f * frequency / sampleRate;
     if (clock.tick()) {
-        for (Glide* glide : {&drive, &width, &quadratureWidth, &offset, &quadratureOffset, &modulation}) {
+        for (SmoothedValue* glide :
+             {&drive, &width, &quadratureWidth, &offset, &quadratureOffset, &modulation}) {
             glide->step(smoothing);
         }
     }

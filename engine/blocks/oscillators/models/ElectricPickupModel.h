@@ -20,11 +20,11 @@ private:
     float carrierPhase = 0.0f;    // -1 to 1 over a cycle, like the next
     float modulatorPhase = 0.0f;  // runs on from note to note
     float modulatorRatio = 1.0f;
-    Glide drive;
-    Glide modulation;
+    SmoothedValue drive;
+    SmoothedValue modulation;
     // The pickup's curves, 1 / ((x + offset)^2 + width), for the tine and for its quadrature.
-    Glide offset, width;
-    Glide quadratureOffset, quadratureWidth;
+    SmoothedValue offset, width;
+    SmoothedValue quadratureOffset, quadratureWidth;
     float gain = 0.0f;
     float quadratureGain = 0.0f;
     float dc = 0.0f;

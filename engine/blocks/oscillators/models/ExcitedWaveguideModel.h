@@ -33,10 +33,10 @@ private:
     Exciter sustain;
     BlampTriangle triangle;
     float triangleIncrement = lowestIncrement;
-    Glide triangleRatio;
+    SmoothedValue triangleRatio;
     float cutoffRatio = 1.0f;
     bool cutoffChanged = true;
-    Glide dispersion;
+    SmoothedValue dispersion;
     float smoothing = 1.0f;
     float sampleRate = 44100.0f;
     ControlClock clock{8};

@@ -54,7 +54,7 @@ private:
     float pulseWidth = 0.5f;
 
     Delay string, echo;
-    Glide feedback;
+    SmoothedValue feedback;
     float echoPosition = 0.0f;       // 0..1: its length, of the note's period
     float fixedEchoLength = 100.0f;  // samples
     float tracking = 0.0f;           // 0 the echo keeps its length, 1 it follows the note

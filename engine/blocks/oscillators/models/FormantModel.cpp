@@ -53,12 +53,13 @@ void FormantModel::update(const ModelSettings& settings) {
     carrier.target = settings.p5;
     depth.target = settings.p6;
     if (settings.noteStart) {
-        for (Glide* glide : {&ratio, &fixedIncrement, &tracking, &period, &carrier, &depth}) glide->snap();
+        for (SmoothedValue* glide : {&ratio, &fixedIncrement, &tracking, &period, &carrier, &depth})
+            glide->snap();
     }
 }
 
 float FormantModel::tick(float frequency, float&, float&) {
-    for (Glide* glide : {&ratio, &fixedIncrement, &tracking, &period, &carrier, &depth}) {
+    for (SmoothedValue* glide : {&ratio, &fixedIncrement, &tracking, &period, &carrier, &depth}) {
         glide->step(parameterSmoothing);
     }
     const Colour colour{period.current, carrier.current, depth.current};

@@ -24,10 +24,10 @@ private:
 
     float sampleRate = 44100.0f;
     float parameterSmoothing = 1.0f;
-    Glide ratio;           // formant to note
-    Glide fixedIncrement;  // of a formant that stays
-    Glide tracking;        // 0 stays, 1 follows
-    Glide period, carrier, depth;
+    SmoothedValue ratio;           // formant to note
+    SmoothedValue fixedIncrement;  // of a formant that stays
+    SmoothedValue tracking;        // 0 stays, 1 follows
+    SmoothedValue period, carrier, depth;
     float sweep = 1.0f;  // factor on the formant for each sample of a grain
 
     float notePhase = 0.0f;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <cmath>
 
 namespace Zel::H3M {
@@ -26,7 +25,7 @@ public:
 };
 
 // A value on its way to a target.
-struct Glide {
+struct SmoothedValue {
     float target = 0.0f;
     float current = 0.0f;
 

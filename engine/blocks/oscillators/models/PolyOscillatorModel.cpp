@@ -1,7 +1,5 @@
 #include "engine/blocks/oscillators/models/PolyOscillatorModel.h"
 
-#include <cstdint>
-
 #include "engine/blocks/common/Tables.h"
 #include "engine/core/Noise.h"
 #include "engine/core/OnePole.h"

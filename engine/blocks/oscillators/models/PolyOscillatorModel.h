@@ -57,7 +57,7 @@ private:
     float detuneDepth = 0.0f;
     float spreadControl = 0.0f;  // below 1 the drift glides, from there it steps
     float normalisation = 1.0f;
-    Glide outputLevel;
+    SmoothedValue outputLevel;
     bool first = true;
 };
 

@@ -72,12 +72,13 @@ void ThreeOperatorFmModel::update(const ModelSettings& settings) {
     feedback.target = settings.p5;
     tracking = settings.p6;
     if (settings.noteStart) {
-        for (Glide* glide : {&a.index, &b.index, &a.ratio, &b.ratio, &feedback}) glide->snap();
+        for (SmoothedValue* glide : {&a.index, &b.index, &a.ratio, &b.ratio, &feedback}) glide->snap();
     }
 }
 
 float ThreeOperatorFmModel::tick(float frequency, float&, float&) {
-    for (Glide* glide : {&a.index, &b.index, &a.ratio, &b.ratio, &feedback}) glide->step(parameterSmoothing);
+    for (SmoothedValue* glide : {&a.index, &b.index, &a.ratio, &b.ratio, &feedback})
+        glide->step(parameterSmoothing);
     a.advance(frequency, tracking, sampleRate);
     b.advance(frequency, tracking, sampleRate);
     carrierPhase += toPhase(frequency / sampleRate);

@@ -1,5 +1,7 @@
 #include "engine/blocks/oscillators/models/TunedNoiseModel.h"
 
+#include <algorithm>
+
 #include "engine/core/Noise.h"
 
 namespace Zel::H3M {

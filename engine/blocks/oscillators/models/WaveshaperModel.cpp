@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <iterator>
 
 #include "engine/blocks/common/ConstantMaths.h"
 #include "engine/blocks/common/Tables.h"
@@ -134,13 +133,14 @@ void WaveshaperModel::update(const ModelSettings& settings) {
         onePoleCoefficient(exponentialValue(settings.p4, 100.0f, 20000.0f) / sampleRate);
     clock.restart();
     if (settings.noteStart) {
-        for (Glide* glide : {&table, &drive1, &drive2, &mix, &skew, &filterCoefficient}) glide->snap();
+        for (SmoothedValue* glide : {&table, &drive1, &drive2, &mix, &skew, &filterCoefficient})
+            glide->snap();
     }
 }
 
 float WaveshaperModel::tick(float frequency, float&, float&) {
     if (clock.tick()) {
-        for (Glide* glide : {&table, &drive1, &drive2, &mix, &skew, &filterCoefficient})
+        for (SmoothedValue* glide : {&table, &drive1, &drive2, &mix, &skew, &filterCoefficient})
             glide->step(smoothing);
     }
     const float increment = std::clamp(frequency / sampleRate, lowestIncrement, 0.25f);

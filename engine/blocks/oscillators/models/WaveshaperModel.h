@@ -19,11 +19,11 @@ private:
     float sampleRate = 44100.0f;
     float smoothing = 1.0f;
     ControlClock clock{4};
-    Glide table;           // 0 to below 4: which two shaping tables are mixed, and how
-    Glide drive1, drive2;  // into the curves
-    Glide mix;             // 0 sine, 1 shaped
-    Glide skew;            // where the triangle turns, in cycles
-    Glide filterCoefficient;
+    SmoothedValue table;           // 0 to below 4: which two shaping tables are mixed, and how
+    SmoothedValue drive1, drive2;  // into the curves
+    SmoothedValue mix;             // 0 sine, 1 shaped
+    SmoothedValue skew;            // where the triangle turns, in cycles
+    SmoothedValue filterCoefficient;
     float filtered = 0.0f;
 };
 

@@ -1,9 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <cmath>
 #include <functional>
-#include <memory>
 #include <set>
 
 #include "engine/blocks/filters/MultimodeLadderFilter.h"

@@ -13,19 +13,7 @@ using namespace Zel::H3M;
 
 namespace {
 
-enum Model {
-    Waveshaper,
-    ThreeOperatorFm,
-    Formant,
-    PolySaw,
-    PolySquare,
-    Physical,
-    Electric,
-    Feedback,
-    Additive,
-    Organ,
-    TunedNoise
-};
+using enum OscillatorModelBank::Model;
 
 struct Sides {
     std::vector<float> mono, left, right;

@@ -51,11 +51,10 @@ TEST(DJReverbTank, GlidesToANewRoomIn8000Frames) {
 TEST(DJReverbTank, IsMonoInItsCheapForms) {
     for (const auto run : {+processMono, +processTwoLines<100>}) {
         DJReverbTank tank;
-        Stereo signal(20000);
-        signal.fillWithNoise();
+        Stereo signal = noiseSignal(20000, 1.0f);
         run(tank, signal.left.data(), signal.right.data(), 20000);
         EXPECT_EQ(signal.left, signal.right);
-        EXPECT_GT(signal.energy(), 100.0);
+        EXPECT_GT(rmsOf(signal.left), 0.05f);
     }
 }
 

@@ -11,8 +11,8 @@ using namespace Zel::H3M;
 
 namespace {
 
-struct Surround {
-    explicit Surround(size_t frames) : channels(5, std::vector<float>(frames)) {}
+struct FiveChannels {
+    explicit FiveChannels(size_t frames) : channels(5, std::vector<float>(frames)) {}
     operator std::array<float*, 5>() {
         std::array<float*, 5> pointers;
         for (size_t k = 0; k < 5; ++k) pointers[k] = channels[k].data();
@@ -30,7 +30,7 @@ TEST(SurroundReverbTank, HearsItsLastChannelOnce) {
         tank.setDensity(0.0f);
         tank.setDecay(1.0f);
         tank.setAmbience(0.0f);
-        Surround signal(40000);
+        FiveChannels signal(40000);
         signal.channels[source][0] = 1.0f;
         tank.process(signal, 40000);
         for (size_t k = 0; k < 5; ++k) {
@@ -47,7 +47,7 @@ TEST(SurroundReverbTank, HearsItsLastChannelOnce) {
 TEST(SurroundReverbTank, DiesAwayWhateverItsSettings) {
     expectItDiesAway<SurroundReverbTank>([](SurroundReverbTank& tank, float* left, float* right,
                                             int32_t count) {
-        Surround others{size_t(count)};
+        FiveChannels others{size_t(count)};
         tank.process(
             {left, right, others.channels[2].data(), others.channels[3].data(), others.channels[4].data()},
             count);
@@ -60,7 +60,7 @@ TEST(SurroundEarlyReflections, GiveEachRoomEchoesOnAllChannels) {
         reflections.prepare(48000.0f);
         reflections.setDeferred(false);
         reflections.setType(type);
-        Surround signal(20000), early(20000);
+        FiveChannels signal(20000), early(20000);
         for (auto& channel : signal.channels) channel[0] = 1.0f;
         reflections.process(signal, early, 20000);
         for (const auto& channel : early.channels) {
@@ -76,7 +76,7 @@ TEST(SurroundEarlyReflections, GiveEachRoomEchoesOnAllChannels) {
 TEST(SurroundHighCut, CutsEachChannelAlike) {
     SurroundHighCut filter;
     filter.setCutoff(0.1f);
-    Surround signal(1000);
+    FiveChannels signal(1000);
     for (auto& channel : signal.channels) {
         for (int i = 0; i < 1000; ++i) channel[i] = i % 2 == 0 ? 1.5f : 0.5f;
     }

@@ -2,33 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <cmath>
 #include <vector>
 
-#include "engine/core/Noise.h"
 #include "tests/support/RealtimeGuard.h"
+#include "tests/support/Signals.h"
 
 // What the tests of the reverb tails share. A tail is run by run(tail, left, right, count).
-
-struct Stereo {
-    explicit Stereo(size_t frames, float value = 0.0f) : left(frames, value), right(frames, value) {}
-
-    void fillWithNoise() {
-        Zel::H3M::SimpleNoise noise;
-        for (float& x : left) x = noise.nextBipolar();
-        for (float& x : right) x = noise.nextBipolar();
-    }
-    double energy() const {
-        double sum = 0.0;
-        for (const auto* side : {&left, &right}) {
-            for (double x : *side) sum += x * x;
-        }
-        return sum;
-    }
-
-    std::vector<float> left, right;
-};
 
 inline std::vector<int> positions(const std::vector<float>& signal) {
     std::vector<int> positions;
@@ -48,18 +28,15 @@ void expectItDiesAway(const Run& run) {
             tail.setDecay(settings & 1 ? 1.0f : 0.3f);
             tail.setLowDecay(settings & 2 ? 1.0f : 0.0f);
             tail.setHighDecay(settings & 4 ? 1.0f : 0.0f);
-            Stereo signal(size_t(rate * 0.5f));
-            const auto runHalfSecond = [&](bool noise) {
-                std::ranges::fill(signal.left, 0.0f);
-                std::ranges::fill(signal.right, 0.0f);
-                if (noise) signal.fillWithNoise();
-                run(tail, signal.left.data(), signal.right.data(), int32_t(signal.left.size()));
-                return signal.energy();
+            const auto halfSecond = size_t(rate * 0.5f);
+            const auto loudnessAfter = [&](Stereo signal) {
+                run(tail, signal.left.data(), signal.right.data(), int32_t(halfSecond));
+                return rmsOf(signal.left) + rmsOf(signal.right);
             };
-            runHalfSecond(true);
-            const double start = runHalfSecond(false);
-            for (int i = 0; i < 4; ++i) runHalfSecond(false);
-            EXPECT_LT(runHalfSecond(false), start) << rate << " Hz, settings " << settings;
+            loudnessAfter(noiseSignal(halfSecond, 1.0f));
+            const float start = loudnessAfter(Stereo(halfSecond));
+            for (int i = 0; i < 4; ++i) loudnessAfter(Stereo(halfSecond));
+            EXPECT_LT(loudnessAfter(Stereo(halfSecond)), start) << rate << " Hz, settings " << settings;
         }
     }
 }

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "tests/support/EffectHarness.h"
 
 TEST(Decimator, LeavesTheSoundAloneByDefault) {

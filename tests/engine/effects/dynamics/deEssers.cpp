@@ -1,8 +1,6 @@
 // DeEsser and DeEsserPro.
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "tests/support/EffectHarness.h"
 
 using namespace Zel::H3M;

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <string>
 
 #include "engine/core/Codes.h"
 #include "engine/parameters/kxParameterType.h"
