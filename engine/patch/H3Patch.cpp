@@ -94,7 +94,8 @@ void H3Patch::publish(PatchEdition next) {
     const bool partsChange = next.parts != latest.parts;
     stateChanged |= partsChange || next.assignments != latest.assignments;
     if (const auto unseen = editions.takeBack()) {
-        next.posted.insert(next.posted.begin(), unseen->posted.begin(), unseen->posted.end());
+        unseen->posted.insert(unseen->posted.end(), next.posted.begin(), next.posted.end());
+        next.posted = std::move(unseen->posted);
         const auto isGone = [&](const PostedValue& posted) {
             return posted.slot != own &&
                    std::ranges::find(*next.parts, posted.slot, &H3PartTreeEntry::part) == next.parts->end();

@@ -13,6 +13,7 @@ void H3SendAndOutput::prepare(H3StreamManager* newStreams, float newRampRate) {
     streams = newStreams;
     rampRate = newRampRate;
     masterAux = streams && streams->getMasterAux();
+    outputBus = chosenBus;
     updateMainGains();
     finishRamps();
     sounds = false;
@@ -30,8 +31,8 @@ void H3SendAndOutput::setParameter(int32_t code, float value) {
             masterGain = value;
             break;
         case OutputBus:
-            moveTo(std::clamp(int32_t(value * H3StreamManager::outputBusCount + 0.5f), 0,
-                              H3StreamManager::outputBusCount));
+            chosenBus = std::clamp(int32_t(value * H3StreamManager::outputBusCount + 0.5f), 0,
+                                   H3StreamManager::outputBusCount);
             return;
         default: {
             const int32_t index = (code - SendOn) / 3;
@@ -55,18 +56,22 @@ void H3SendAndOutput::setParameter(int32_t code, float value) {
     updateMainGains();
 }
 
-// What sounds fades over. What doesn't starts at its full level.
-void H3SendAndOutput::moveTo(int32_t bus) {
-    if (bus == outputBus) return;
-    const bool returns = bus == formerBus;
-    formerBus = std::exchange(outputBus, bus);
+// What sounds fades over, to one output after the other. What doesn't starts at its full level.
+void H3SendAndOutput::changeOutput(bool sounded) {
+    const bool returns = chosenBus == formerBus;
+    if (isFormerHeard() && !returns) return;
+    formerBus = std::exchange(outputBus, chosenBus);
     updateMainGains();
     if (outputLocked) return;
     for (int32_t side = 0; side < sideCount; ++side) {
         std::swap(sides[side].current, formerSides[side].current);
         if (!returns) sides[side].current = 0.0f;
     }
-    if (!sounds) finishRamps();
+    if (!sounded) finishRamps();
+}
+
+bool H3SendAndOutput::isFormerHeard() const {
+    return formerBus != 0 && formerSides[left].current + formerSides[right].current != 0.0f;
 }
 
 void H3SendAndOutput::finishRamps() {
@@ -95,7 +100,8 @@ void H3SendAndOutput::updateSend(Send& send) {
 }
 
 void H3SendAndOutput::process(float** inputs, int32_t frames, int32_t offset, int32_t channels) {
-    sounds = channels > 0 && streams;
+    const bool sounded = std::exchange(sounds, channels > 0 && streams);
+    if (chosenBus != outputBus) changeOutput(sounded);
     if (!sounds) {
         finishRamps();
         return;
@@ -113,8 +119,7 @@ void H3SendAndOutput::process(float** inputs, int32_t frames, int32_t offset, in
         masterAux = !masterAux;
         updateMainGains();
     }
-    if (formerSides[left].current + formerSides[right].current != 0.0f && formerBus != 0)
-        playTo(formerBus - 1, formerSides, inputs, frames, offset, channels);
+    if (isFormerHeard()) playTo(formerBus - 1, formerSides, inputs, frames, offset, channels);
     if (outputBus != 0 || outputLocked)
         playTo(outputLocked ? -1 : outputBus - 1, sides, inputs, frames, offset, channels);
 }

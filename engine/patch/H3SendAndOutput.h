@@ -41,7 +41,8 @@ private:
     };
     enum Side : int32_t { left, right, centre, sideCount };
 
-    void moveTo(int32_t bus);
+    void changeOutput(bool sounded);
+    bool isFormerHeard() const;
     void finishRamps();
     void updateMainGains();
     void updateSend(Send& send);
@@ -55,6 +56,7 @@ private:
     float pan = 0.5f;  // 0 left, 1 right
     float masterGain = 1.0f;
     int32_t outputBus = 0;  // 0 none, 1 to 32
+    int32_t chosenBus = 0;  // takes over once the output before has faded
     bool outputLocked = false;
     bool masterAux = false;  // a Master aux patch hears the main output and applies the master gain
     Send sends[sendCount];

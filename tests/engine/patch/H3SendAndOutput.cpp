@@ -75,6 +75,7 @@ TEST(SendAndOutput, FadesOverToAnotherOutput) {
     hear(out1, 0.0f, 0.5f);
     hear(0.0f, 0.5f, 0.25f);
     hear(out1, 0.25f, 0.625f);
+    hear(2.0f * out1, 0.625f, 0.8125f);  // the one before still fades
 }
 
 TEST(SendAndOutput, SendsFollowTheLevelUnlessTheyComeBeforeIt) {
