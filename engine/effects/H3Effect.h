@@ -2,6 +2,7 @@
 
 #include "engine/core/OnePole.h"
 #include "engine/core/kxDSP.h"
+#include "engine/effects/common/Seam.h"
 
 namespace Zel::H3M {
 
@@ -13,6 +14,10 @@ public:
 
     // Each effect calls this first, then re-derives what depends on the sample rate, and clears its state.
     bool prepare(H3ProcessContext* context) override;
+    // Stores the value, and keeps a switch or a sudden jump of it from clicking. Each effect calls this
+    // first, then puts the value to use.
+    void setParameter(int32_t index, float value) override;
+    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) final;  // audio
 
     static float onePoleCoefficient(float f) { return H3M::onePoleCoefficient(f); }
     // Whether no sample of the channels is louder than -120 dB. Looks at one channel at least.
@@ -27,6 +32,8 @@ public:
                                 bool& changed) const;  // sets the flag while it moves
 
 protected:
+    // What each effect does with the sound, as process asks for it. Audio.
+    virtual void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) = 0;
     // The start of a block. Answers whether to render it; false when the input has been silent for the whole
     // tail, and then the output counts as silent. A change that still glides wakes the effect, if it says so.
     bool updateTail(int32_t frames, int32_t& flags, bool isGliding = false);
@@ -40,9 +47,12 @@ protected:
     float smoothingCoefficient = 0.0f;
     float sampleRate = 0.0f;
     float inverseSampleRate = 0.0f;
+    Seam seam;                 // for whatever else changes the sound from one sample to the next
+    bool joinsChanges = true;  // false where all settings change the sound smoothly by themselves
 
 private:
     void adopt(const H3ProcessContext* context);
+    bool isJump(int32_t index, float from, float to) const;
 };
 
 }  // namespace Zel::H3M

@@ -9,15 +9,35 @@ int AudioPluginInstanceWithPresets::getNumPrograms() {
     return std::max(1, int(presets.size()));
 }
 
+// Some hosts ask on their audio thread.
 int AudioPluginInstanceWithPresets::getCurrentProgram() {
-    const std::lock_guard lock(messageSide);
-    return std::max(0, current);
+    return std::max(0, current.load());
 }
 
 void AudioPluginInstanceWithPresets::setCurrentProgram(int index) {
     {
         const std::lock_guard lock(messageSide);
-        if (index == current || !juce::isPositiveAndBelow(index, int(presets.size()))) return;
+        if (index == current || isRepeatedChoice(index)) return;
+        lastChoice = index;
+        replacedChoice = -1;
+        heardAt = 0;
+    }
+    loadProgram(index);
+}
+
+// Hosts that know the program as a parameter choose it again after their next block, some more than once. A
+// state that has replaced it by then stays.
+bool AudioPluginInstanceWithPresets::isRepeatedChoice(int index) const {
+    constexpr int32_t longestWay = 500;  // ms
+    const uint32_t heard = heardAt;
+    return index == replacedChoice && heard != 0 &&
+           int32_t(juce::Time::getMillisecondCounter() - heard) < longestWay;
+}
+
+void AudioPluginInstanceWithPresets::loadProgram(int index) {
+    {
+        const std::lock_guard lock(messageSide);
+        if (!juce::isPositiveAndBelow(index, int(presets.size()))) return;
         const PresetListEntry& preset = presets[size_t(index)];
         setLastLoadResult(loadPresetFile(preset.file, this));
         if (getLastLoadResult() != LoadStatus::Valid) return;
@@ -59,7 +79,7 @@ void AudioPluginInstanceWithPresets::refreshPresetList(const juce::String& name)
         if (std::equal(list.begin(), list.end(), presets.begin(), presets.end(), isSame) && name.isEmpty())
             return;
         presets = std::move(list);
-        if (name.isNotEmpty() || current >= 0) restoreProgram(current, name.isEmpty() ? currentName : name);
+        if (name.isNotEmpty() || current >= 0) keepProgram(current, name.isEmpty() ? currentName : name);
     }
     programsChanged();
 }
@@ -75,6 +95,11 @@ void AudioPluginInstanceWithPresets::setCurrentPresetNameIfCurrent(const juce::S
 
 void AudioPluginInstanceWithPresets::restoreProgram(int index, const juce::String& name) {
     const std::lock_guard lock(messageSide);
+    keepProgram(index, name);
+    replacedChoice = std::exchange(lastChoice, -1);
+}
+
+void AudioPluginInstanceWithPresets::keepProgram(int index, const juce::String& name) {
     currentName = name;
     const int found = findPreset(name);
     current = found >= 0 ? found : juce::jlimit(0, std::max(0, int(presets.size()) - 1), index);

@@ -42,7 +42,13 @@ protected:
 
     // The list, the current program or its name is another one now.
     virtual void programsChanged() = 0;
-    // Makes a restored preset the current one, wherever it is in the list by now. Nothing is loaded.
+    // A block begins, and the program that was chosen is heard. Audio side.
+    void hearProgram() {
+        if (heardAt == 0) heardAt = juce::Time::getMillisecondCounter() | 1;
+    }
+    void loadProgram(int index);
+    // Makes the preset of a restored state the current one, wherever it is in the list by now. Nothing is
+    // loaded.
     void restoreProgram(int index, const juce::String& name);
 
     // Held by all work that is not the audio side's. Some hosts call from a thread of their own while the
@@ -50,10 +56,15 @@ protected:
     mutable std::recursive_mutex messageSide;
 
 private:
+    bool isRepeatedChoice(int index) const;
+    void keepProgram(int index, const juce::String& name);
     int findPreset(const juce::String& name) const;  // -1 for none
 
     PresetList presets;
-    int current = -1;  // -1 until a preset was chosen
+    std::atomic<int> current = -1;      // -1 until a preset was chosen
+    int lastChoice = -1;                // of the host; -1 for none since the last state
+    int replacedChoice = -1;            // the one before that state
+    std::atomic<uint32_t> heardAt = 0;  // ms, when the first block after the choice began; 0 before
     juce::String currentName;
     std::atomic<LoadStatus> lastLoadResult = LoadStatus::Valid;
 };

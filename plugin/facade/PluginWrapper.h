@@ -80,6 +80,8 @@ private:
     Notifier<PluginWrapperListener, LockingPolicies::SpinLockLocking> listeners;
 };
 
+using SimplePluginWrapper = PluginWrapper;  // the only kind there is
+
 // Whether a list of these parameters has no place for one: others, and those without effect at present.
 bool parameterShouldBeHidden(int index, const PluginWrapper& wrapper, const std::set<int>& indices);
 

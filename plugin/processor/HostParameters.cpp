@@ -130,12 +130,17 @@ float HostParameters::tell(int32_t index) {
     return value;
 }
 
-// Hosts send back what they were told. When another state was loaded meanwhile, that would spoil it.
-bool HostParameters::isEcho(int32_t index, float value) const {
+// Hosts send back what they were told with one of their next blocks. When another state was loaded meanwhile,
+// that would spoil it.
+bool HostParameters::isEcho(int32_t index, float value) {
     constexpr uint32_t longestWay = 200;  // with large audio blocks
-    const Told last = told[size_t(index)];
-    return value == last.value && juce::Time::getMillisecondCounter() - last.time < longestWay &&
-           loadTime - last.time < longestWay;
+    std::atomic<Told>& place = told[size_t(index)];
+    const Told last = place;
+    if (value != last.value || int32_t(loadTime - last.time) < 0) return false;
+    if (juce::Time::getMillisecondCounter() - last.time < longestWay) return true;
+    if (int32_t(lastBlock - last.time) > 0) return false;
+    place = Told();  // no block has come since, until now: the next time it is meant
+    return true;
 }
 
 void HostParameters::set(int32_t index, float value) {

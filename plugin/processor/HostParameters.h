@@ -65,6 +65,7 @@ public:
     std::vector<int32_t> takeNews() { return std::exchange(news, {}); }
     // The value that the host is to be told now. Message thread.
     float tell(int32_t index);
+    void blockStarted() { lastBlock = juce::Time::getMillisecondCounter(); }  // audio side
 
     // The latest since these were last cleared:
     enum class Change : uint8_t { None, Edit, Load };
@@ -81,7 +82,7 @@ private:
         float defaultValue;
     };
     static std::vector<Place> findPlaces(const H3M::H3Patch& patch);
-    bool isEcho(int32_t index, float value) const;
+    bool isEcho(int32_t index, float value);
 
     H3M::H3Patch& patch;
     std::recursive_mutex& messageSide;
@@ -96,6 +97,7 @@ private:
     };
     const std::unique_ptr<std::atomic<Told>[]> told;
     std::atomic<uint32_t> loadTime = 0;  // of the last state
+    std::atomic<uint32_t> lastBlock = 0;
 };
 
 }  // namespace Zel

@@ -11,7 +11,7 @@ using AudioSide = PluginThreadQueues::AudioSide;
 
 PluginWrapperBase::PluginWrapperBase() {
     refreshPresetList({});
-    setCurrentProgram(0);
+    loadProgram(0);
     parameters.takeNews();  // the host asks when it is ready
     audioSideThread.start();
     startTimerHz(20);
@@ -28,6 +28,8 @@ PluginWrapperBase::~PluginWrapperBase() {
 
 void PluginWrapperBase::processBlock(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) {
     audioSideThread.blockStarted();
+    parameters.blockStarted();
+    hearProgram();
     if (isNonRealtime()) idleInTime(audio.getNumSamples());
     const AudioSide audioSide(queues);
     serviceAudioSide();

@@ -66,4 +66,6 @@ private:
     std::recursive_mutex messageThreadCalls;  // held by whoever makes them; a call may ask for the next ones
 };
 
+using PerThreadQueues = PluginThreadQueues;  // to editors
+
 }  // namespace Zel

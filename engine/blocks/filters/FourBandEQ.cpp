@@ -114,7 +114,7 @@ void FourBandEQ::setPeak(Parameter gain, Parameter frequency, Parameter q, Coeff
     glides[tuning + 2].set(damping);
 }
 
-void FourBandEQ::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void FourBandEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         if (!changed) return;
         *flags &= ~ProcessFlag::outputSilent;

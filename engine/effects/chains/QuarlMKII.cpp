@@ -163,7 +163,7 @@ void QuarlMKII::setDepth(float depth) {
     }
 }
 
-void QuarlMKII::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void QuarlMKII::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     float *left = out[0] + offset, *right = out[1] + offset;
     if (in[0] != out[0]) std::copy_n(in[0] + offset, frames, left);
     if (in[1] != out[1]) std::copy_n(in[1] + offset, frames, right);

@@ -40,8 +40,7 @@ public:
         return meters.getProperty(code, size);
     }
     bool prepare(H3ProcessContext* context) override;  // message
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
-    void idle() override;  // message
+    void idle() override;                              // message
 
     int32_t getParameterCount(bool includeHidden) const override;
     void setParameter(int32_t index, float value) override;  // audio
@@ -50,6 +49,8 @@ public:
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     static const kxParameterInfo parameters[ownCount];
 
     // Where a parameter of the list lives: an effect of the row, and the index there.

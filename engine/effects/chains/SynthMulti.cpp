@@ -25,9 +25,9 @@ bool SynthMulti::prepare(H3ProcessContext* newContext) {
     return SynthMultiCore::prepare(newContext);
 }
 
-void SynthMulti::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void SynthMulti::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     meters.addInput(in[0] + offset, in[1] + offset, frames);
-    SynthMultiCore::process(in, out, frames, flags, offset);
+    SynthMultiCore::render(in, out, frames, flags, offset);
     if (*flags & ProcessFlag::outputSilent) {
         meters.clear();
     } else {

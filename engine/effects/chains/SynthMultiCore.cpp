@@ -67,7 +67,7 @@ bool SynthMultiCore::handleEvent(const H3Event& event) {
     return true;
 }
 
-void SynthMultiCore::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void SynthMultiCore::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (hasNewTimes) updateTimes();
     if (!updateTail(frames, *flags)) {
         pitchAmount.snap();

@@ -23,9 +23,8 @@ namespace Zel::H3M {
 // own list of parameters and its own equaliser.
 class SynthMultiCore : public H3Effect {
 public:
-    bool prepare(H3ProcessContext* context) override;    // message thread, audio stopped
-    void notify(uint32_t flags, double value) override;  // audio
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void notify(uint32_t flags, double value) override;      // audio
     bool handleEvent(const H3Event& event) override;         // All Sound Off ends the echoes. Audio.
     void idle() override;                                    // message thread
     void setParameter(int32_t index, float value) override;  // audio
@@ -33,6 +32,8 @@ public:
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
 
 protected:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     using Id = SynthMultiParameters::Id;
 
     // The equaliser's parameters start with those that the list names from EQLowGain on.

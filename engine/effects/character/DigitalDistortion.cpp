@@ -210,7 +210,7 @@ inline float DigitalDistortion::reduce(Side& side, float x, bool isRough) const 
     return side.held - side.dc;
 }
 
-void DigitalDistortion::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void DigitalDistortion::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         settle();
         return;

@@ -149,7 +149,7 @@ void DoubleVibrato::crossModulate(const float* dry, const float* wet, float* add
     if (isProduct) compressor.processStereoSample(added[0], added[1]);
 }
 
-void DoubleVibrato::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void DoubleVibrato::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         settle();
         return;

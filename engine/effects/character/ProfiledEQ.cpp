@@ -144,7 +144,7 @@ void ProfiledEQ::advanceFade() {
     }
 }
 
-void ProfiledEQ::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void ProfiledEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         depthTarget = wantedDepth();
         dry = fadeStep = 0.0f;

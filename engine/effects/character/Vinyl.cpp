@@ -144,7 +144,7 @@ inline float Vinyl::thicken(TwoPole<>& filter, float x) const {
     return (a + (4.0f * a * a - a) * shape) * drive;
 }
 
-void Vinyl::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Vinyl::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags, openness >= 1e-4f)) return;
     surface.hurryPops(hasChanged, longestPause);
     hasChanged = false;

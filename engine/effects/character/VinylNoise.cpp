@@ -249,7 +249,7 @@ void VinylNoise::makeNoise(float noise[2]) {
     highShelf.processStereoSmoothed(noise[0], noise[1], noise[0], noise[1]);
 }
 
-void VinylNoise::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void VinylNoise::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) return;
     surface.hurryPops(hasCrackles && hasChanged, longestPause);
     if (hasCrackles) hasChanged = false;

@@ -124,7 +124,7 @@ void VolumeMods::dropOut() {
     }
 }
 
-void VolumeMods::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void VolumeMods::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         settle();
         return;

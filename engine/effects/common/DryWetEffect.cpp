@@ -21,7 +21,7 @@ void DryWetEffect::setMix(float mix, float level) {
     wet.set(wetGain(mix) * level);
 }
 
-void DryWetEffect::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void DryWetEffect::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         snapGlides(dry, wet);
         settle();

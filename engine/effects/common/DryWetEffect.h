@@ -10,9 +10,10 @@ namespace Zel::H3M {
 class DryWetEffect : public H3Effect {
 public:
     bool prepare(H3ProcessContext* context) final;  // message thread, audio stopped
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) final;  // audio
 
 protected:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) final;  // audio
+
     static constexpr int32_t longestRun = 64;  // frames
 
     using H3Effect::H3Effect;

@@ -246,7 +246,7 @@ inline Float4 AmpSimulator::cabinet(State& s, Float4 x) {
     return s.cabinetLow.process(s.cabinetHigh.low, cabinetLow.coefficient, cabinetLow.damping);
 }
 
-void AmpSimulator::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void AmpSimulator::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags, isGliding)) return;
     if (isGliding) {
         isGliding =

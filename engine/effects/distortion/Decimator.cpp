@@ -263,7 +263,7 @@ inline void Decimator::holdSmoothly(const float* input, float* wet) {
     if (isDue) untilNext += factor;
 }
 
-void Decimator::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Decimator::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         if (!isSynced()) lfo.skip(lfoCyclesPerSample() * float(frames));
         peak = loudness = 0.0f;

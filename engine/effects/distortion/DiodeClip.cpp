@@ -90,7 +90,7 @@ inline float DiodeClip::makeSquare(int32_t channel, float x) {
     return smoother.tickTwoStage(channel, now);
 }
 
-void DiodeClip::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void DiodeClip::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         for (Side& side : sides) side.envelope = 1e-8f;
         return;

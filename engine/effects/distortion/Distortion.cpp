@@ -147,7 +147,7 @@ inline float Distortion::distort(Side& side, float x) {
     return side.lowPass += highCut.get() * ((y - side.dc) * outputGain.get() - side.lowPass);
 }
 
-void Distortion::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Distortion::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags, isGliding)) return;
     if (isFresh) settleAtRest();
     isFresh = false;

@@ -242,7 +242,7 @@ inline float FuzzWah::processWah(WahSide& side, float x) const {
     return y;
 }
 
-void FuzzWah::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void FuzzWah::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         snapGlides(mix, fuzzMix, wahMix);
         isFuzzActive = isWahActive = false;  // they start afresh

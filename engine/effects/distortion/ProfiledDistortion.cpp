@@ -20,6 +20,7 @@ float gainOf(float decibels) {
 ProfiledDistortion::ProfiledDistortion(kxDSP_Parent* owner, H3ProcessContext* context)
     : H3Effect(owner, context) {
     registerParameters(parameters, publicCount, parameterCount);
+    joinsChanges = false;
 }
 
 bool ProfiledDistortion::prepare(H3ProcessContext* newContext) {
@@ -293,7 +294,7 @@ void ProfiledDistortion::playDiodes(Samples& x) {
     }
 }
 
-void ProfiledDistortion::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void ProfiledDistortion::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         rest();
         return;

@@ -118,7 +118,7 @@ void SaturationFilter::advanceFade() {
     }
 }
 
-void SaturationFilter::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void SaturationFilter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         snapGlides(outputGain, drive);
         if (applied != wanted) startFilters();

@@ -53,7 +53,7 @@ void TubeDrive::updateGains() {
     outputGain.set(std::exp((getParameter(Output) - 0.5f) * 4.6f) * 6.66667f / headroomGain * makeUp);
 }
 
-void TubeDrive::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void TubeDrive::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         snapGlides(drive, outputGain, emphasis, highCut);
         for (Side& side : sides) side.dc = Side().dc;

@@ -150,7 +150,7 @@ void Compressor::updateSensFilter() {
     hasSensFilter = std::fabs(highSensGain) + std::fabs(lowSensGain) > 0.05f;
 }
 
-void Compressor::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Compressor::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         rest(frames);
         return;

@@ -37,7 +37,6 @@ public:
     const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
     void setParameter(int32_t index, float value) override;  // audio
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
     // Audio, in place.
     void processStereoSample(float& left, float& right) {
@@ -61,6 +60,8 @@ public:
     }
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     static const kxParameterInfo parameters[parameterCount];
 
     using Curve = std::array<float, 17>;

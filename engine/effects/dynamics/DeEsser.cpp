@@ -60,7 +60,7 @@ void DeEsser::setParameter(int32_t index, float value) {
     }
 }
 
-void DeEsser::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void DeEsser::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         gain = 1.0f;
         meter.set(1.0f);

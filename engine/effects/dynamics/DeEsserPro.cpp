@@ -121,7 +121,7 @@ float DeEsserPro::nextGain(float left, float right) {
     return gain = std::clamp(gain, lowestGain, 1.0f);
 }
 
-void DeEsserPro::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void DeEsserPro::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) return;
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;

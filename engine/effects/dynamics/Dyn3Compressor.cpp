@@ -114,7 +114,7 @@ float Dyn3Compressor::Curve::gainAt(float level) const {
     return std::exp2(-slope * fall);
 }
 
-void Dyn3Compressor::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Dyn3Compressor::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         envelope = 0.0f;
         curve = target;

@@ -66,7 +66,7 @@ void Expander::setParameter(int32_t index, float value) {
     }
 }
 
-void Expander::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Expander::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         rest();
         return;

@@ -107,7 +107,7 @@ float Gate::nextGain(float key) {
     return gain += (closed - gain) * releaseCoefficient;
 }
 
-void Gate::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Gate::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     holdCounter = std::min(holdCounter, holdLength);
     if (!updateTail(frames, *flags)) {
         rest(frames);

@@ -172,7 +172,7 @@ float Maximizer::PeakGain::nextAtOnce(float now) {
 
 // The sound
 
-void Maximizer::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Maximizer::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (parametersWait.exchange(false, std::memory_order_acquire)) reapplyParameters();
     if (!updateTail(frames, *flags)) {
         rest();

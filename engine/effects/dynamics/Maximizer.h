@@ -26,9 +26,10 @@ public:
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
     void setParameter(int32_t index, float value) override;  // audio
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     enum Parameter : int32_t { Threshold, Ceiling, LookAhead, Release, Knee, LowMono, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
     static const kxParameterInfo limiterThreshold, limiterCeiling;

@@ -101,7 +101,7 @@ float NoiseGate::nextGain(float level) {
     return gain = std::clamp(gain, floor, 1.0f);
 }
 
-void NoiseGate::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void NoiseGate::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         rest();
         denoised = !denoises;  // what the denoiser has heard is cleared before it plays again

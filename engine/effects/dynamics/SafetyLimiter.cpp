@@ -38,7 +38,7 @@ void SafetyLimiter::setParameter(int32_t index, float value) {
     if (index == Release) releaseCoefficient = followerCoefficient(releaseType.toPlain(value), sampleRate);
 }
 
-void SafetyLimiter::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void SafetyLimiter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         envelope = 0.0f;
         return;

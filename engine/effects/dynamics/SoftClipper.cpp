@@ -195,7 +195,7 @@ void SoftClipper::limit(float peak) {
     recover();
 }
 
-void SoftClipper::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void SoftClipper::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (antialiasingStarts) startAntialiasing();
     if (!updateTail(frames, *flags)) {
         snapGlides(drive, postLevel, outputLevel, wet, dry);

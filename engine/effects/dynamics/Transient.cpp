@@ -141,7 +141,7 @@ float Transient::nextGain(float left, float right) {
     return attackGain() * sustainGain(sustain.next());
 }
 
-void Transient::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Transient::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         attackEnvelopes.key = 1.0f;
         sustainEnvelopes.rest();

@@ -92,7 +92,7 @@ float Enhancer::HighPass::process(float x, float coefficient, float feedback) {
     return high;
 }
 
-void Enhancer::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Enhancer::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         snapGlides(lowGain, highGain, harmonics, outputGain);
         changed = false;

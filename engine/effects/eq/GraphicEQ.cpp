@@ -119,7 +119,7 @@ float GraphicEQ::process(Side& side, float x) const {
     return (sum[0] + sum[1] + sum[2] + sum[3] + side.low) * weights[Output];
 }
 
-void GraphicEQ::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void GraphicEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         weights = targets;
         return;

@@ -49,7 +49,7 @@ void HighpassFilter::setParameter(int32_t index, float value) {
     if (index == Resonance) resonance.target = value;
 }
 
-void HighpassFilter::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void HighpassFilter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         inputLeft.clear();
         inputRight.clear();

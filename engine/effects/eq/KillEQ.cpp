@@ -83,7 +83,7 @@ void KillEQ::followFrequencies() {
     highSplit.setFrequency(highFrequency.get());
 }
 
-void KillEQ::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void KillEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         snapGlides(lowGain, midGain, highGain);
         gainsChanged = false;

@@ -46,7 +46,7 @@ bool ParametricEQ::isIdle() const {
     return SixBandEQ::isIdle();
 }
 
-void ParametricEQ::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void ParametricEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (hasThreeBands && !playsThreeBands) {
         playsThreeBands = true;
         setParameter(LowMidFreq, getParameter(LowMidFreq));

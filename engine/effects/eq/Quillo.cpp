@@ -44,7 +44,7 @@ void Quillo::moveShelves() {
     follow(ParametricEQ::HighFreq, highFrequency);
 }
 
-void Quillo::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Quillo::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     moveShelves();
     eq.process(in, out, frames, flags, offset);
 }

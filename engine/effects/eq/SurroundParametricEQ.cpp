@@ -2,7 +2,7 @@
 
 namespace Zel::H3M {
 
-void SurroundParametricEQ::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void SurroundParametricEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         if (isIdle()) return;
         *flags &= ~ProcessFlag::outputSilent;

@@ -10,7 +10,8 @@ public:
     SurroundParametricEQ(kxDSP_Parent* owner, H3ProcessContext* context)
         : SixBandEQ(owner, context, surroundTable) {}
 
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 };
 
 }  // namespace Zel::H3M

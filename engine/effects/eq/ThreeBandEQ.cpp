@@ -156,7 +156,7 @@ void ThreeBandEQ::Channel::endBlock(bool hasBell) {
     if (std::fabs(highShelf) < 1e-8f) highShelf = 0.0f;
 }
 
-void ThreeBandEQ::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void ThreeBandEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         if (!changed) return;
         *flags &= ~ProcessFlag::outputSilent;

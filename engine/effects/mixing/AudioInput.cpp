@@ -65,7 +65,7 @@ float AudioInput::addHostSound(const float* host, const float* in, float* out, i
     return highest;
 }
 
-void AudioInput::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void AudioInput::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     int32_t channels = 0;
     float** host = streams ? streams->getInputChannels(&channels) : nullptr;
     float highest = 0.0f;

@@ -46,7 +46,7 @@ float Gain::getTarget() const {
     return x < silent ? 0.0f : std::pow(10.0f, 0.05f * faderType.toPlain(x));
 }
 
-void Gain::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Gain::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         for (PeakMeter* meter : {&peakLeft, &peakRight, &loudness}) meter->clear();
         return;

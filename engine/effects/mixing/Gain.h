@@ -18,9 +18,10 @@ public:
     const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     enum Parameter : int32_t { Vol, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
     static const kxParameterInfo smallVol;

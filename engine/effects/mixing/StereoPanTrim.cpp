@@ -51,7 +51,7 @@ void StereoPanTrim::placeSide(int32_t first, Glide& toLeft, Glide& toRight) cons
     toRight.set(pan * (getParameter(first + 3) < 0.5f ? gain : -gain));
 }
 
-void StereoPanTrim::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void StereoPanTrim::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags) && !changed) return;
     if (changed)
         changed = beginGlides(smoothingCoefficient, leftToLeft, leftToRight, rightToLeft, rightToRight);

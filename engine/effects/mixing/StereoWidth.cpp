@@ -75,7 +75,7 @@ float StereoWidth::widen(float difference) {
            (difference - belowHigh) * highWidth.next();
 }
 
-void StereoWidth::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void StereoWidth::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags) && !changed) return;
     if (changed) {
         if (std::fabs(targetDelay - delay) < 0.01) delay = targetDelay;

@@ -84,7 +84,7 @@ bool Chorus::beginBlock() {
     return gainsMove || depthMoves || preDelayMoves;
 }
 
-void Chorus::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Chorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags, isGliding)) return;
     if (isGliding) isGliding = beginBlock();
 

@@ -74,13 +74,13 @@ float ConvolutionLeslie::convolve(float x) {
     return dotProduct(answers + int32_t(angle) * answerLength, history + newest, answerLength);
 }
 
-void ConvolutionLeslie::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void ConvolutionLeslie::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!answers) return;
     if (!updateTail(frames, *flags)) {
         angle = float(wrap(angle + double(frames) * speed, answerCount));
         return;
     }
-    H3Effect::process(in, out, frames, flags, offset);  // clears outputs that hold nothing yet
+    kxDSP::process(in, out, frames, flags, offset);  // clears outputs that hold nothing yet
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float hiss = 0.032768f * whiteNoiseUnipolar();
         angle += speed;

@@ -73,7 +73,7 @@ float DimensionChorus::nextTriangle() {
     return triangle;
 }
 
-void DimensionChorus::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void DimensionChorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags, isGliding)) return;
     if (isGliding) {
         const bool gainsMove = beginGlides(smoothingCoefficient, wet, separation);

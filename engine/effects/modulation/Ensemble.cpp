@@ -94,7 +94,7 @@ void Ensemble::aimTaps() {
     }
 }
 
-void Ensemble::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Ensemble::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags, isGliding)) return;
     if (isGliding) isGliding = beginGlides(smoothingCoefficient, width, dry, ringInput);
 

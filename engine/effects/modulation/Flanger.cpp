@@ -152,7 +152,7 @@ float Flanger::Side::read(float delay) {
     return wet += 1.32f * (0.5f * ring.readSpread(delay) - wet);
 }
 
-void Flanger::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Flanger::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags, isGliding)) {
         if (followsSong())
             sweep.jumpToSong(*context, cyclesPerBeat, songOffset);

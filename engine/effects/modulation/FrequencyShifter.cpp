@@ -72,7 +72,7 @@ float FrequencyShifter::shift(Side& side, float x, const QuadratureOscillator::O
     return side.last = y;
 }
 
-void FrequencyShifter::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void FrequencyShifter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         if (direction != wantedDirection) takeDirection();
         mix.snapTo(getParameter(Mix));

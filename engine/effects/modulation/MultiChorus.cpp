@@ -162,7 +162,7 @@ MultiChorus::Pair MultiChorus::nextWet(float left, float right) {
     return sum;
 }
 
-void MultiChorus::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void MultiChorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags, isGliding)) {
         sweep.skip(double(frames) * increment);
         return;

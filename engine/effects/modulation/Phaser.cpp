@@ -146,7 +146,7 @@ float Phaser::processSample(Side& side, float x, float feedbackGain, float blend
     return direct * dryGain + wetSignal * wetGain;
 }
 
-void Phaser::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Phaser::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) return rest(frames);
     beginGlides(smoothingCoefficient, wet, dry, feedback, firstBlend);
     const float period = float(tick.getPeriod());

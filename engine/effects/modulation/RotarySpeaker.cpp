@@ -190,7 +190,7 @@ float RotarySpeaker::hornBand(float x) {
     return sound;
 }
 
-void RotarySpeaker::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void RotarySpeaker::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) return rest(frames);
     beginBlock(frames);
     const float crossing = getParameter(FlaDepth), direct = getParameter(ChoDepth);

@@ -204,7 +204,7 @@ void TalkBox::moveMouth() {
     }
 }
 
-void TalkBox::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void TalkBox::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         if (!isSynced()) phase = float(wrap(phase + double(frames / tick.getPeriod()) * increment));
         peak = envelope = 0.0f;

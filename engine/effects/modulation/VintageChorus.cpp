@@ -84,7 +84,7 @@ float VintageChorus::dull(float x) {
     return filter[3] += k * filter[2];
 }
 
-void VintageChorus::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void VintageChorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags, isGliding)) {
         sweep.skip(double(frames) * increment);
         return;

@@ -197,7 +197,7 @@ void VintageFilter::filterSample(float& left, float& right) {
     crossfade += crossfadeStep;
 }
 
-void VintageFilter::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void VintageFilter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) return rest(frames);
     const float pull = isSynced() ? sweep.pullToSong(*context, cyclesPerBeat, songOffset) : 0.0f;
     const float sweepStep = increment + pull * float(tick.getPeriod()) / sampleRate;

@@ -76,7 +76,7 @@ void VintageFlanger::setParameter(int32_t index, float value) {
     }
 }
 
-void VintageFlanger::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void VintageFlanger::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) return rest(frames);
     beginGlides(smoothingCoefficient, inputGain, mix);
     const float slow = 25.0f / sampleRate;

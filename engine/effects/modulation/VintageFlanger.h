@@ -16,9 +16,10 @@ public:
     bool setProperty(uint32_t code, const void* data, int32_t size) override;  // audio
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
     void setParameter(int32_t index, float value) override;  // audio
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     enum Parameter : int32_t { Rate, Depth, Feedback, Headroom, Mix, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
 

@@ -166,7 +166,7 @@ float VintagePhaser::nextSixStages(Side& side, float x, float feedbackGain) cons
     return y;
 }
 
-void VintagePhaser::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void VintagePhaser::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         snapGlides(feedback, stereoOffset, wet, dry);
         return;

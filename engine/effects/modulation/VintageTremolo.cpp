@@ -111,7 +111,7 @@ float VintageTremolo::nextSineGain(float gain, float at) const {
     return gain + 0.003f * (1.0f - sineDepth.get() * (u - u * u * u + 0.3849f) - gain);
 }
 
-void VintageTremolo::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void VintageTremolo::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         if (!isSynced()) phase = float(wrap(phase + double(frames) * increment));
         gains[0] = gains[1] = 1.0f;

@@ -16,11 +16,12 @@ public:
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
     void notify(uint32_t flags, double value) override;      // audio
     void setParameter(int32_t index, float value) override;  // audio
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
     bool hasDynamicParameterInfo(int32_t index) const override { return index == Rate; }
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     static const kxParameterInfo parameters[parameterCount];
     static const kxParameterInfo syncedRate;
 

@@ -126,7 +126,7 @@ void PitchShifter::beginBlock(int32_t frames) {
     }
 }
 
-void PitchShifter::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void PitchShifter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     const bool ringsAreClear = idleCalls.load(std::memory_order_acquire) == 0;
     if (ringsAreClear) followMode();
     if (!updateTail(frames, *flags)) {

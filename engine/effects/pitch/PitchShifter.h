@@ -24,10 +24,11 @@ public:
     bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
     // Completes a change of mode: until then the effect is silent. Message thread.
     void idle() override;
-    void setParameter(int32_t index, float value) override;                                          // audio
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void setParameter(int32_t index, float value) override;  // audio
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     static const kxParameterInfo parameters[parameterCount];
     using StereoSample = float __attribute__((vector_size(8)));
 

@@ -103,7 +103,7 @@ void VocalDoubler::placeVoices() {
     }
 }
 
-void VocalDoubler::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void VocalDoubler::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         snapGlides(leadLevel, doublerLevel);
         return;

@@ -288,7 +288,7 @@ void VocalHarmonizer::updateDelays() {
     tailLength = int32_t(trackedSeconds * sampleRate + latest);
 }
 
-void VocalHarmonizer::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void VocalHarmonizer::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         snapGlides(leadLevel, harmonyLevel, equalised);
         return;

@@ -24,15 +24,16 @@ public:
     // "gTxt": 16 characters with the chord that is played on the keys. "tune": how far a harmony still is
     // from its note, -1 to 1 for half a semitone. Message thread.
     const void* getProperty(uint32_t code, int32_t* size) override;
-    bool prepare(H3ProcessContext* context) override;    // message thread, audio stopped
-    void notify(uint32_t flags, double value) override;  // audio
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
-    bool handleEvent(const H3Event& event) override;                                                 // audio
-    void setParameter(int32_t index, float value) override;                                          // audio
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void notify(uint32_t flags, double value) override;      // audio
+    bool handleEvent(const H3Event& event) override;         // audio
+    void setParameter(int32_t index, float value) override;  // audio
     bool hasDynamicParameterInfo(int32_t index) const override;
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     static constexpr int32_t voiceCount = 4;
     enum Parameter : int32_t {  // those that end in 1 stand for four, one for each voice
         Range,

@@ -207,7 +207,7 @@ void BeatCutter::record(float left, float right) {
     ++recorded;
 }
 
-void BeatCutter::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void BeatCutter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         for (int32_t i = 0; i < frames; ++i) record(0.0f, 0.0f);
         sliceStartCount = 0;

@@ -94,7 +94,7 @@ void DJPlatter::turn() {
     if (position >= length) position -= length;
 }
 
-void DJPlatter::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void DJPlatter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (isStarting) start();
     const bool isHeard = (isOn || presence > 0.0f) && level > 1e-5f;
     if (!(*flags & ProcessFlag::inputSilent) || isHeard) *flags &= ~ProcessFlag::outputSilent;

@@ -190,7 +190,7 @@ void GrainCloud::tickGrains() {
     nextGrain = (nextGrain + 1) % int32_t(std::size(grains));
 }
 
-void GrainCloud::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void GrainCloud::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         for (Grain& grain : grains) grain.envelope = 0.0f;
         untilGrain = 0.0f;

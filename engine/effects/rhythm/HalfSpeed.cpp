@@ -214,7 +214,7 @@ void HalfSpeed::mixPiece(float** in, float** out, int32_t frames, int32_t offset
     }
 }
 
-void HalfSpeed::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void HalfSpeed::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         snapGlides(wet, dry, lowShare, highShare);
         return;

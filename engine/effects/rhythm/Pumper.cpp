@@ -146,7 +146,7 @@ float Pumper::nextGain() {
     return gain;
 }
 
-void Pumper::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Pumper::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!(*flags & ProcessFlag::inputSilent)) *flags &= ~ProcessFlag::outputSilent;
     const double shortest = 0.1 / double(cyclesPerBeat);  // beats from one trigger to another
     for (int32_t i = 0; i < frames; ++i) {

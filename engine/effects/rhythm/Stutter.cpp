@@ -204,7 +204,7 @@ void Stutter::record(float left, float right) {
     frozenLength = std::min(frozenLength + 1, frozen[0].getLength() - 1);
 }
 
-void Stutter::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Stutter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     const bool holds = current.isFrozen && current.frozenLevel > 0.0f;
     if (!updateTail(frames, *flags, holds)) {
         snapGlides(wet, dry);

@@ -342,7 +342,7 @@ void TranceGate::play(float** in, float** out, int32_t frames, int32_t offset, S
     }
 }
 
-void TranceGate::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void TranceGate::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     updateIncrement();  // the tempo may have changed
     if (!updateTail(frames, *flags)) {
         mix.snap();

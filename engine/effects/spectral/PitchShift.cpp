@@ -42,7 +42,7 @@ void PitchShift::setParameter(int32_t index, float value) {
     if (index == Shift) targetRatio = std::exp2(2.0f * value - 1.0f);
 }
 
-void PitchShift::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void PitchShift::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (updateTail(frames, *flags)) OverlapFFT::process(in, out, frames, offset);
 }
 

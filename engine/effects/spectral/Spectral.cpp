@@ -146,7 +146,7 @@ bool Spectral::handleEvent(const H3Event& event) {
     return true;
 }
 
-void Spectral::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Spectral::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) return;
     if (isSynced()) {
         updateRate();  // the tempo may have changed

@@ -16,13 +16,14 @@ public:
 
     const void* getProperty(uint32_t code, int32_t* size) override;  // "ltcy": its latency in samples
     bool prepare(H3ProcessContext* context) override;                // message thread, audio stopped
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
-    bool handleEvent(const H3Event& event) override;                                                 // audio
-    void setParameter(int32_t index, float value) override;                                          // audio
+    bool handleEvent(const H3Event& event) override;                 // audio
+    void setParameter(int32_t index, float value) override;          // audio
     bool hasDynamicParameterInfo(int32_t index) const override { return index == Rate; }
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     enum Parameter : int32_t {
         MinFreq,
         MaxFreq,

@@ -141,7 +141,7 @@ float Vocoder::vocodeLows(float voice, float carrier, float level) {
                      : bands.process(voice, carrier) * level * bandGain;
 }
 
-void Vocoder::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Vocoder::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) return;
     if (layoutChanged) arrangeBands();
     beginGlides(smoothingCoefficient, voiceMix, voiceHighs, vocodedMix, vocodedHighs, carrierMix);

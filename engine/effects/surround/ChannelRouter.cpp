@@ -22,6 +22,7 @@ const kxParameterInfo ChannelRouter::parameters[] = {
 
 ChannelRouter::ChannelRouter(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
     registerParameters(parameters, parameterCount, parameterCount);
+    joinsChanges = false;
 }
 
 bool ChannelRouter::prepare(H3ProcessContext* newContext) {
@@ -52,7 +53,7 @@ int32_t ChannelRouter::getLayout(const Routing& routing, int32_t inputFlags) {
     return layout;
 }
 
-void ChannelRouter::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void ChannelRouter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (*flags & ProcessFlag::inputSilent) {
         *flags |= ProcessFlag::outputSilent;
         routing = getWantedRouting();

@@ -13,9 +13,10 @@ public:
     ChannelRouter(kxDSP_Parent* owner, H3ProcessContext* context);
 
     bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     enum Parameter : int32_t { OutL, OutR, OutLs, OutRs, OutC, OutLFE, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
 

@@ -64,7 +64,7 @@ void SurroundDownmix::aimGains() {
     lfeFolded.set(isOn(DownmixLFE));
 }
 
-void SurroundDownmix::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void SurroundDownmix::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags) && !changed) return;
     if (changed) {
         aimGains();

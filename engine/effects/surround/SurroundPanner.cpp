@@ -87,7 +87,7 @@ void SurroundPanner::aimGains() {
             steps[from][half] = (targets[from][half] - gains[from][half]) * speed;
 }
 
-void SurroundPanner::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void SurroundPanner::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         if (!isSynced()) turned = wrap(turned + double(getTurnsPerSample()) * frames);
         isResting = true;

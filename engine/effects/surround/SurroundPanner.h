@@ -14,11 +14,12 @@ class SurroundPanner : public H3Effect {
 public:
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
     void setParameter(int32_t index, float value) override;  // audio
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
     bool hasDynamicParameterInfo(int32_t index) const override { return index == firstShared + Rate; }
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
 
 protected:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     // Each panner's table ends with these.
     enum SharedParameter : int32_t {
         Center,

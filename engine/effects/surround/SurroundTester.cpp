@@ -9,7 +9,7 @@ bool SurroundTester::prepare(H3ProcessContext* newContext) {
     return true;
 }
 
-void SurroundTester::process(float**, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void SurroundTester::render(float**, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     *flags = (*flags & ~ProcessFlag::outputSilent) | ProcessFlag::eightChannels;
     played += frames;
     if (const auto second = int32_t(sampleRate); played > second) {

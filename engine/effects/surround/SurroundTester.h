@@ -11,9 +11,10 @@ public:
     using H3Effect::H3Effect;
 
     bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     int32_t step = 0;    // the channel that plays, then Channel::count for the pause
     int32_t played = 0;  // samples of this step
     float phase = 0.0f;  // -1 to 1

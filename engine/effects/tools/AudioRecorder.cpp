@@ -36,6 +36,7 @@ const kxParameterInfo AudioRecorder::parameters[] = {
 
 AudioRecorder::AudioRecorder(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
     registerParameters(parameters, parameterCount, parameterCount);
+    joinsChanges = false;
 }
 
 int32_t AudioRecorder::getMode() const {
@@ -80,7 +81,7 @@ void AudioRecorder::setParameter(int32_t index, float value) {
     if (index == Bars) displayChanges.fetch_add(1, std::memory_order_relaxed);
 }
 
-void AudioRecorder::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void AudioRecorder::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!(*flags & ProcessFlag::inputSilent)) *flags &= ~ProcessFlag::outputSilent;
     float *left = out[0] + offset, *right = out[1] + offset;
     if (in[0] != out[0]) std::copy_n(in[0] + offset, frames, left);

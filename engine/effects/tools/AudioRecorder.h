@@ -29,9 +29,10 @@ public:
     const void* getProperty(uint32_t code, int32_t* size) override;            // message thread
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
     void setParameter(int32_t index, float value) override;  // audio
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     enum Parameter : int32_t { Bars, Mode, CompensateVolume, OverviewScrollMode, parameterCount };
     enum ModeStep : int32_t { Record, Pause, Play };
     static const kxParameterInfo parameters[parameterCount];

@@ -23,7 +23,7 @@ bool ChordDisplay::prepare(H3ProcessContext* newContext) {
     return true;
 }
 
-void ChordDisplay::process(float** in, float** out, int32_t frames, int32_t*, int32_t offset) {
+void ChordDisplay::render(float** in, float** out, int32_t frames, int32_t*, int32_t offset) {
     uint32_t count = written.load(std::memory_order_relaxed);
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float left = in[0][i], right = in[1][i];

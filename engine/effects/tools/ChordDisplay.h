@@ -16,9 +16,10 @@ public:
 
     bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
     void idle() override;                              // message thread; finds the chords
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     // Of each analysis, in samples at the lower rate; each begins in the middle of the one before.
     static constexpr int32_t frameLength = 2048;
     static constexpr uint32_t ringLength = 8 * frameLength;

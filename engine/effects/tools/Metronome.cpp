@@ -94,7 +94,7 @@ void Metronome::renderClick(float** buffers, int32_t frames, int32_t offset) {
     }
 }
 
-void Metronome::process(float**, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void Metronome::render(float**, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!isOn() || getParameter(Level) * getParameter(Level) < audible) {
         click = 0.0f;
         return;

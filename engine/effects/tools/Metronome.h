@@ -15,9 +15,10 @@ public:
 
     bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
     void idle() override;                              // message thread
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     enum Parameter : int32_t { On, Level, Decay, Pitch, Accent, AccentPitch, OutputBus, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
 

@@ -29,7 +29,7 @@ bool Oscilloscope::prepare(H3ProcessContext* newContext) {
     return true;
 }
 
-void Oscilloscope::process(float** in, float**, int32_t frames, int32_t*, int32_t offset) {
+void Oscilloscope::render(float** in, float**, int32_t frames, int32_t*, int32_t offset) {
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float sum = in[0][i] + in[1][i];
         ring[position].store(previous + sum, std::memory_order_relaxed);

@@ -24,9 +24,10 @@ public:
 
     bool setProperty(uint32_t code, const void* data, int32_t size) override;  // message thread
     bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     void draw(const DrawRequest& request) const;
 
     // A quarter of a second: far more than is drawn, so that the audio thread doesn't catch up with a reader.

@@ -57,7 +57,7 @@ float TuningReference::getIncrement() const {
            inverseSampleRate;
 }
 
-void TuningReference::process(float**, float** out, int32_t frames, int32_t* flags, int32_t offset) {
+void TuningReference::render(float**, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     const float level = getParameter(Level);
     const float target = getParameter(On) >= 0.5f ? 1.3f * level * level : 0.0f;
     if (target + amplitude < 1e-8f) {

@@ -12,9 +12,10 @@ public:
     bool setProperty(uint32_t code, const void* data,
                      int32_t size) override;           // audio: a disabled patch is silent
     bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
-    void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
 private:
+    void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+
     enum Parameter : int32_t { Reference, Note, Level, On, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
 

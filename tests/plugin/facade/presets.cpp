@@ -76,8 +76,11 @@ TEST_F(Presets, AreNotSpoiltByTheHostsAnswerToTheOneBefore) {
         juce::MessageManager::getInstance()->runDispatchLoopUntil(20);
     EXPECT_TRUE(host.hasAnswered);
     EXPECT_EQ(level.getValue(), 0.75f);
-    level.setValue(0.3f);
-    EXPECT_EQ(level.getValue(), 0.3f);
+    juce::Thread::sleep(250);
+    level.setValue(0.5f);
+    EXPECT_EQ(level.getValue(), 0.75f) << "the first block comes late";
+    level.setValue(0.5f);
+    EXPECT_EQ(level.getValue(), 0.5f) << "this time it is meant";
     level.removeListener(&host);
 }
 

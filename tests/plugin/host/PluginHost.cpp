@@ -139,6 +139,24 @@ TEST_F(Host, TheLastOfSeveralStatesIsWhatSounds) {
     EXPECT_LT(play(*fresh, 0.1), 0.0001f) << "before its first block";
 }
 
+// Meanwhile the host keeps what it was told of the program, and sends it back with the next block.
+TEST_F(Host, AStateStaysAsItIsHoweverLongNoAudioRuns) {
+    content.addPreset("Plain", {});
+    content.addPreset("Wide", {{"Level", 0.9f}, {"Op1Fine", 0.2f}});
+    const auto host = load();
+    Plugin& plugin = host->getPlugin();
+    const Bytes state = stateOf(plugin);
+    ASSERT_TRUE(host->choose("Wide"));
+    juce::MessageManager::getInstance()->runDispatchLoopUntil(500);
+    setState(plugin, state);
+    juce::MessageManager::getInstance()->runDispatchLoopUntil(500);
+    play(*host, 0.1);
+    EXPECT_EQ(stateOf(plugin), state);
+    parameter(plugin, "Level").setValue(0.9f);
+    play(*host, 0.1);
+    EXPECT_NE(stateOf(plugin), state) << "this time it is meant";
+}
+
 TEST_F(Host, ADamagedStateChangesNothing) {
     const auto host = load();
     Plugin& plugin = host->getPlugin();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <cmath>
 #include <map>
 #include <memory>
 #include <thread>
@@ -202,6 +203,31 @@ TEST_F(Plugin, FollowsABlockLongerThanAnnounced) {
     plugin->processBlock(longer, midi);
     EXPECT_EQ(longer.getMagnitude(0, 4000), 0.0f);
     EXPECT_GT(longer.getMagnitude(4000, 1000), 0.0f);
+}
+
+TEST_F(Plugin, SoundsWhateverTheHostSaysOfTheSong) {
+    struct Nonsense final : juce::AudioPlayHead {
+        juce::Optional<PositionInfo> getPosition() const override {
+            PositionInfo info;
+            info.setBpm(tempo);
+            info.setPpqPosition(beats);
+            info.setTimeSignature(TimeSignature{0, -4});
+            info.setIsPlaying(true);
+            return info;
+        }
+        double tempo = 0.0, beats = 0.0;
+    } song;
+    create();
+    plugin->setPlayHead(&song);
+    parameter("FxAType").setValue(parameter("FxAType").getValueForText("Flanger"));
+    play(0.01);
+    parameter("FxAP02").setValue(1.0f);  // in time with the song
+    for (const double number : {-4.0, 1e9, 1e300, double(INFINITY), double(NAN)}) {
+        song.tempo = song.beats = number;
+        noteOn(60);
+        const float peak = play(0.2);
+        EXPECT_TRUE(peak > 0.001f && peak < 10.0f) << number << ": " << peak;
+    }
 }
 
 TEST_F(Plugin, NotesEndWhileItIsBypassed) {

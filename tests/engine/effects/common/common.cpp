@@ -5,6 +5,7 @@
 #include "engine/effects/common/DelayRing.h"
 #include "engine/effects/common/Glide.h"
 #include "engine/effects/common/Meters.h"
+#include "engine/effects/common/Seam.h"
 #include "engine/effects/common/SongTime.h"
 
 using namespace Zel::H3M;
@@ -14,7 +15,10 @@ namespace {
 class Plain : public H3Effect {
 public:
     using H3Effect::H3Effect;
-    bool render(int32_t frames, int32_t& flags) { return updateTail(frames, flags); }
+    void render(float**, float**, int32_t frames, int32_t* flags, int32_t) override {
+        sounds = updateTail(frames, *flags);
+    }
+    bool sounds = false;
 };
 
 }  // namespace
@@ -24,10 +28,11 @@ TEST(Effect, SoundsOnForItsTailAfterTheInputFellSilent) {
     context.blockSize = 512;
     Plain effect(nullptr, &context);
     int32_t flags = 0;
-    EXPECT_TRUE(effect.render(512, flags));
+    effect.render(nullptr, nullptr, 512, &flags, 0);
+    EXPECT_TRUE(effect.sounds);
     flags = ProcessFlag::inputSilent;
-    int blocks = 0;
-    while (effect.render(512, flags)) ++blocks;
+    int blocks = -1;
+    for (; effect.sounds; ++blocks) effect.render(nullptr, nullptr, 512, &flags, 0);
     EXPECT_EQ(blocks, 18);
     EXPECT_TRUE(flags & ProcessFlag::outputSilent);
 }
@@ -48,6 +53,22 @@ TEST(RmsWindow, IsNeverLessThanNothingAfterALoudPassage) {
     for (int i = 0; i < 40000; ++i) window.add(0.3f);
     EXPECT_NEAR(std::sqrt(window.add(0.3f)), 0.3f, 1e-5f);
     for (int i = 0; i < 40000; ++i) EXPECT_GE(window.add(1e-5f), 0.0f);
+}
+
+TEST(Seam, JoinsTwoSoundsWithoutACornerAndWithoutAPeak) {
+    Seam seam;
+    seam.prepare(44100.0f);
+    float samples[2048];
+    for (int i = 0; i < 2048; ++i) samples[i] = std::sin(float(i) * (i < 1024 ? 0.03f : 0.05f) + 0.4f);
+    for (int start = 0; start < 2048; start += 64) {
+        if (start == 1024) seam.cut();
+        float* block = samples + start;
+        seam.sew(&block, 1, 64, 0);
+    }
+    for (int i = 2; i < 2048; ++i) {
+        EXPECT_LE(std::fabs(samples[i]), 1.0f) << i;
+        EXPECT_NEAR(samples[i], 2.0f * samples[i - 1] - samples[i - 2], 0.01f) << i;
+    }
 }
 
 TEST(Glide, ReachesItsTargetAndRests) {
