@@ -2,6 +2,7 @@
 // notes, controllers, automation, programs, effects, locates, tempo, sample rates and block sizes change all
 // the time. After each minute all keys are released, and the instances have to come to rest. See tools/soak.
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <chrono>
 #include <cmath>
@@ -42,7 +43,9 @@ public:
           chance(seed),
           level(find("Level")),
           polyphony(find("Polyphony")),
-          playMode(find("PlayMode")) {
+          playMode(find("PlayMode")),
+          effects{&find("FxAType"), &find("FxBType"), &find("FxCType"), &find("FxM1Type"),
+                  &find("FxM2Type")} {
         midi.ensureSize(4096);
         plugin.setPlayHead(this);
         prepare(48000.0, 512);
@@ -70,6 +73,13 @@ public:
     void playSilence(double seconds) {
         for (const double end = now + seconds; now < end;) playBlock(blockSize, 0);
     }
+    juce::String describePeak() const {
+        juce::StringArray names;
+        for (size_t i = 0; i < effects.size(); ++i)
+            names.add(effects[i]->getText(effectsAtPeak[i], 0).trim());
+        names.removeString("Off");
+        return names.joinIntoString(", ");
+    }
     void releaseAll() {
         for (const int key : std::exchange(heldKeys, {}))
             midi.addEvent(juce::MidiMessage::noteOff(1, key), 0);
@@ -79,6 +89,7 @@ public:
 
     // What has been found so far.
     float peak = 0.0f;
+    std::array<float, 5> effectsAtPeak = {};  // their types
     bool isFinite = true;
     int violations = 0;
     const char* firstViolation = "";
@@ -124,9 +135,9 @@ private:
                 plugin.getParameters()
                     .getUnchecked(chance.below(plugin.getParameters().size()))
                     ->setValue(chance.value());
-            // Many voices, and quiet ones: three equalisers in a row may add 50 dB.
+            // Many voices. Most minutes peak at -8 dB, those with equalisers turned up at 0 dB and more.
             polyphony.setValue(1.0f);
-            level.setValue(quietLevel);
+            level.setValue(fixedLevel);
             if (chance.in(0.01f)) playMode.setValue(0.0f);
             plugin.processBlock(block, midi);
             if (violations == 0) firstViolation = guard.firstViolation();
@@ -135,12 +146,11 @@ private:
         midi.clear();
         now += frames / sampleRate;
         if (isPlaying) beats += frames / sampleRate * tempo / 60.0;
-        for (int channel = 0; channel < 2; ++channel) {
-            for (int i = 0; i < frames; ++i) {
-                const float x = std::abs(block.getSample(channel, i));
-                isFinite &= std::isfinite(x);
-                peak = std::max(peak, x);
-            }
+        for (int channel = 0; channel < 2; ++channel)
+            for (int i = 0; i < frames; ++i) isFinite &= std::isfinite(block.getSample(channel, i));
+        if (const float loudest = block.getMagnitude(0, frames); loudest > peak) {
+            peak = loudest;
+            for (size_t i = 0; i < effects.size(); ++i) effectsAtPeak[i] = effects[i]->getValue();
         }
     }
 
@@ -156,7 +166,8 @@ private:
     Zel::PluginWrapperBase& plugin;
     Chance chance;
     juce::AudioProcessorParameter &level, &polyphony, &playMode;
-    const float quietLevel = level.getValueForText("-36");
+    const std::array<juce::AudioProcessorParameter*, 5> effects;
+    const float fixedLevel = level.getValueForText("-24");
 
     std::mutex betweenBlocks;
     double sampleRate = 48000.0;
@@ -249,7 +260,8 @@ int soak(int minutes, uint32_t seed) {
     Track tracks[] = {Track(2 * seed), Track(2 * seed + 1)};
     bool isFine = true;
     int64_t firstUse = 0;
-    std::printf("minute  peak dB  voices  left at the end  KB in use  times real time\n");
+    std::printf(
+        "minute  peak dB  voices  left at the end  KB in use  times real time  effects at the peak\n");
     for (int minute = 1; minute <= minutes; ++minute) {
         const auto start = std::chrono::steady_clock::now();
         for (Track& track : tracks) track.startMinute();
@@ -262,16 +274,18 @@ int soak(int minutes, uint32_t seed) {
 
         int voices = 0, left = 0;
         float peak = 0.0f;
+        juce::String effects;
         for (Track& track : tracks) {
             left += track.rest();
             voices += std::exchange(track.mostVoices, 0);
+            if (track.audio.peak > peak) effects = track.audio.describePeak();
             peak = std::max(peak, std::exchange(track.audio.peak, 0.0f));
         }
         const int64_t use = heapUse();
         if (minute == 1) firstUse = use;
         isFine &= left == 0 && peak < loudest && double(use) < 1.05 * double(firstUse);
-        std::printf("%6d  %7.1f  %6d  %15d  %9.0f  %15.0f\n", minute, 20.0 * std::log10(peak), voices, left,
-                    double(use) / 1024.0, 60.0 / taken.count());
+        std::printf("%6d  %7.1f  %6d  %15d  %9.0f  %15.0f  %s\n", minute, 20.0 * std::log10(peak), voices,
+                    left, double(use) / 1024.0, 60.0 / taken.count(), effects.toRawUTF8());
         std::fflush(stdout);
     }
     for (const Track& track : tracks) {

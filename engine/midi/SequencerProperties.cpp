@@ -69,8 +69,11 @@ bool StepSequencerV2::hasDynamicParameterInfo(int32_t index) const {
 }
 
 bool StepSequencerV2::setProperty(uint32_t property, const void* data, int32_t size) {
+    // Other data is not to be looked at: the audio side may be writing it.
+    const bool isText =
+        property == SequencerProperty::contentRoot || property == SequencerProperty::presetFolder;
     const auto* text = static_cast<const char*>(data);
-    const size_t length = data && size > 0 ? strnlen(text, size_t(size)) : 0;
+    const size_t length = isText && data && size > 0 ? strnlen(text, size_t(size)) : 0;
     int32_t number = -1;
     if (data && size == sizeof number) std::memcpy(&number, data, sizeof number);
 

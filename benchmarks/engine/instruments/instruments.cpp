@@ -1,5 +1,5 @@
-// Every instrument and MIDI part of the registry with its default settings, playing a chord of four notes every
-// half second.
+// Every instrument of the registry with its default settings, playing a chord of four notes every half
+// second, and every MIDI part, switched on, with an instrument below it.
 #include "benchmarks/Row.h"
 #include "engine/registry/DspRegistry.h"
 #include "tools/EngineHost.h"
@@ -11,7 +11,11 @@ namespace {
 void playChords(Measurement& row, const DspTypeEntry& entry) {
     constexpr int32_t chordFrames = int32_t(Measurement::sampleRate) / 2;
     EngineHost host;
-    host.addPatch(std::string("<H3Patch><H3Part Type=\"") + entry.name + "\"/></H3Patch>");
+    std::string part = std::string("<H3Part Type=\"") + entry.name + "\"/>";
+    if (entry.kind == DspKind::MidiPart)
+        part = std::string("<H3Part Type=\"") + entry.name +
+               R"(" Children="1"><SeqOn>1</SeqOn></H3Part><H3Part Type="TestSynth"/>)";
+    host.addPatch("<H3Patch>" + part + "</H3Patch>");
     int32_t position = 0;
     row.play([&](float* left, float* right, int32_t frames) {
         if (position <= 0) {
