@@ -25,8 +25,8 @@ public:
     // 0 dB is 1, -100 dB and less is 0.
     static float gainToMeter(float gain);
 
-    // How much `current` moves in each sample of this block on its way to the target; once it is close it
-    // snaps there.
+    // How much `current` moves in each sample of this block on its way to the
+    // target; once it is close it snaps there.
     float smoothingStep(float& current, float target) const;
     float smoothingStepWithFlag(float& current, float target,
                                 bool& changed) const;  // sets the flag while it moves

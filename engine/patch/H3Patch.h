@@ -136,8 +136,8 @@ public:
     kxDSP* getPartDsp(int32_t part) const;     // null beyond the list
     int32_t findPart(const kxDSP* dsp) const;  // -1 for none
 
-    // A part as a document of its own. What is none, or names an unknown type, is refused and changes
-    // nothing.
+    // A part as a document of its own. What is none, or names an unknown
+    // type, is refused and changes nothing.
     std::string getPartState(int32_t part, bool writeAll);
     bool setPartState(int32_t part, std::string_view text, bool takeName, bool withAssignments);
     bool setPartValues(int32_t part, std::string_view text);  // changes only what the document names

@@ -21,8 +21,8 @@ public:
     // Level, SendLevel and MasterGain are linear gains, the others normalised values.
     void setParameter(int32_t code, float value);
 
-    // Locked, it plays past the Master aux patch to the main output, whatever OutputBus says: for that patch
-    // itself.
+    // Locked, it plays past the Master aux patch to the main output, whatever
+    // OutputBus says: for that patch itself.
     void lockOutput(bool locked);
 
     // Up to 8 channels; with none, gains only jump to their targets.

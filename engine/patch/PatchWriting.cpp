@@ -1,6 +1,5 @@
 // Patches and parts as documents: writing.
 #include <algorithm>
-#include <span>
 
 #include "engine/patch/H3Patch.h"
 #include "engine/patch/PatchDocument.h"

@@ -32,8 +32,8 @@ float PitchDetector::detectPeriod(const float* input, int32_t minLag, int32_t ma
     correlation[size_t(minLag) - 1] = 0.0f;
     float best = 0.0f;
     float bestLag = float(maxLag);
-    bool armed =
-        false;  // peaks count once the correlation has been negative: before that it falls from lag 0
+    // Peaks count once the correlation has been negative: before that it falls from lag 0.
+    bool armed = false;
     for (int32_t lag = minLag; lag < maxLag; ++lag) {
         float* const current = &correlation[size_t(lag)];
         const float after = *current = norm * dot(frame.data(), input + lag, size);

@@ -32,8 +32,8 @@ private:
     std::atomic<int32_t> allocated = 0;          // size of owned; the message thread writes
     std::atomic<int32_t> freeCount = 0;          // in the free list and in the handover
     std::atomic<int32_t> wanted = 0;
-    std::atomic<Buffer*> handover =
-        nullptr;                 // chain of new buffers; the message thread sets it only when it is null
+    // Chain of new buffers; the message thread sets it only when it is null.
+    std::atomic<Buffer*> handover = nullptr;
     Buffer* freeList = nullptr;  // audio thread
 };
 

@@ -56,8 +56,8 @@ void SamplePlayer::setLooping(bool on) {
 
 bool SamplePlayer::handleEnd() {
     if (loopLength > 0) {
-        position -=
-            ((position - end) / loopLength + 1) * loopLength;  // a fast player may be whole loops ahead
+        // A fast player may be whole loops ahead.
+        position -= ((position - end) / loopLength + 1) * loopLength;
         return true;
     }
     position = 0;

@@ -39,8 +39,8 @@ private:
     Call function;
 };
 
-// A value that tells its listeners when it changes. Only its owner sets it; anybody does when the owner is
-// void.
+// A value that tells its listeners when it changes. Only its owner sets it;
+// anybody does when the owner is void.
 template <class T, class Owner = void, class Policy = LockingPolicies::UIThreadOnly>
 class ConstProperty : public ConstSignalBase<T, Policy> {
 public:

@@ -1,8 +1,8 @@
 #include "tests/fuzz/PluginOnTrial.h"
 #include "tests/support/FileBytes.h"
 
-// Any bytes are a state or refused. A document alone gets the frame of a state, so that its length may
-// change.
+// Any bytes are a state or refused. A document alone gets the frame of a
+// state, so that its length may change.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static PluginOnTrial trial;
     std::string state(reinterpret_cast<const char*>(data), size);

@@ -103,8 +103,8 @@ float snapToSpeedRatio(float speed) {
     return *(std::upper_bound(std::begin(speedRatios), std::end(speedRatios), speed) - 1);
 }
 
-// The shapes in the order of SharedTypes::stepPattern: of each curve those from 0 to 1, from -1 to 0 and from
-// -1 to 1.
+// The shapes in the order of SharedTypes::stepPattern: of each curve those from 0
+// to 1, from -1 to 0 and from -1 to 1.
 float StepModulator::shapeValue(int32_t shape, float x) {
     switch (shape) {
         case 1:

@@ -4,8 +4,8 @@
 
 namespace Zel::H3M {
 
-// A high-pass for two channels. A new frequency comes in by a crossfade of 10 ms: a low filter that glided
-// would thump.
+// A high-pass for two channels. A new frequency comes in by a crossfade of 10 ms: a
+// low filter that glided would thump.
 class CrossfadedHighpass {
 public:
     void prepare(float newSampleRate) {  // starts afresh at the frequency that is set

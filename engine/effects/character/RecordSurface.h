@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// When the needle of a record player hits something: crackle that comes back with each turn, and pops in
-// between.
+// When the needle of a record player hits something: crackle that comes back
+// with each turn, and pops in between.
 class RecordSurface {
 public:
     void prepare(float newSampleRate) {

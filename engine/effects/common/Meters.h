@@ -11,8 +11,8 @@
 
 namespace Zel::H3M {
 
-// Meters that the audio thread feeds and an editor reads. Each keeps its own answer, for getProperty to point
-// at.
+// Meters that the audio thread feeds and an editor reads. Each keeps its own
+// answer, for getProperty to point at.
 
 // Holds the highest peak; each read halves it, so it falls by 6 dB a read when the sound stops.
 class PeakMeter {

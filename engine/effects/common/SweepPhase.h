@@ -4,8 +4,8 @@
 
 namespace Zel::H3M {
 
-// The phase of a slow sweep. It runs from -1 to 1 in a cycle, so that its magnitude is a triangle from 0 to 1
-// and back.
+// The phase of a slow sweep. It runs from -1 to 1 in a cycle, so that its magnitude
+// is a triangle from 0 to 1 and back.
 class SweepPhase {
 public:
     void reset() { phase = 0.0f; }

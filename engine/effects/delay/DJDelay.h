@@ -6,8 +6,8 @@
 
 namespace Zel::H3M {
 
-// A delay for the crossfader hand: one knob filters the echoes, and a compressor keeps even full feedback in
-// hand.
+// A delay for the crossfader hand: one knob filters the echoes, and a
+// compressor keeps even full feedback in hand.
 class DJDelay final : public DelayEffect {
 public:
     enum Parameter : int32_t { Filter = commonCount, Resonance, Squash, PingPong, parameterCount };

@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// The delay with everything: echoes that can dissolve, sway, step back while the player plays, and be held by
-// a compressor.
+// The delay with everything: echoes that can dissolve, sway, step back while the player
+// plays, and be held by a compressor.
 class ProDelay final : public DelayEffect {
 public:
     enum Parameter : int32_t {

@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// Echoes in a rhythm: places in a delay line on the sixteenths of a pattern, each with its own gains for the
-// speakers.
+// Echoes in a rhythm: places in a delay line on the sixteenths of a pattern, each
+// with its own gains for the speakers.
 template <size_t speakers>
 class TapPattern {
 public:

@@ -19,8 +19,8 @@ private:
     float aim = 0.0f, first = 0.0f, second = 0.0f;
 };
 
-// Echoes from a worn tape machine: warm, thick, and never quite steady. Highs saturate first, the lows stay
-// firm.
+// Echoes from a worn tape machine: warm, thick, and never quite steady. Highs
+// saturate first, the lows stay firm.
 class TapeDelay final : public DelayEffect {
 public:
     enum Parameter : int32_t { Drive = commonCount, Wobble, PingPong, parameterCount };

@@ -35,8 +35,8 @@ public:
     float getBias() const { return bias; }
     void clear();  // of what has sounded; settings, gains and bias stay
 
-    // Audio, in place. blend, 0 to 1, brings in the drive and the curves. Oversampling takes a point in
-    // between.
+    // Audio, in place. blend, 0 to 1, brings in the drive and the curves.
+    // Oversampling takes a point in between.
     void shape(float (&samples)[2], float blend, bool oversample);
     void removeDc(float (&samples)[2], float coefficient);
     void filter(float (&samples)[2]) {

@@ -8,8 +8,8 @@
 
 namespace Zel::H3M {
 
-// Silences what is only noise. While it is open, it can also take away the highs that the sound doesn't
-// reach.
+// Silences what is only noise. While it is open, it can also take away the
+// highs that the sound doesn't reach.
 class NoiseGate final : public H3Effect {
 public:
     NoiseGate(kxDSP_Parent* owner, H3ProcessContext* context);

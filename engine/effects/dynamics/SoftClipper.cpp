@@ -156,8 +156,8 @@ void SoftClipper::updateGain(Side& side, float x, float driveNow) const {
         return;
     }
     const float wanted = averageGain(side, driveNow * x);
-    // The average says little about the level while the wave crosses zero: the plain curve tells when to
-    // recover.
+    // The average says little about the level while the wave crosses zero:
+    // the plain curve tells when to recover.
     const float plain = recovers ? gainAt(0.5f * driveNow * (side.input + x)) : 1.0f;
     const bool isRecovering = recovers && plain >= side.plainGain;
     side.gain = isRecovering ? std::lerp(side.gain, wanted, releaseCoefficient) : wanted;

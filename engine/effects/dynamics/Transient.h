@@ -12,8 +12,8 @@ class Transient final : public H3Effect {
 public:
     Transient(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    // Level meters; "rmet" and "lmet": the strongest change by the shaper and by the limiter, in dB / 100.
-    // Message thread.
+    // Level meters; "rmet" and "lmet": the strongest change by the shaper and by the
+    // limiter, in dB / 100. Message thread.
     const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
     void setParameter(int32_t index, float value) override;  // audio

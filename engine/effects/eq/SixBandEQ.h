@@ -42,8 +42,8 @@ public:
     };
     using Table = std::array<kxParameterInfo, parameterCount>;
 
-    // 26: how many points the response curve has, 1 to 512. 27: the curve in dB, from 20 Hz to 20 kHz.
-    // Message thread.
+    // 26: how many points the response curve has, 1 to 512. 27: the curve in dB,
+    // from 20 Hz to 20 kHz. Message thread.
     bool setProperty(uint32_t code, const void* data, int32_t size) override;
     const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped

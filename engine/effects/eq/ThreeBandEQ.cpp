@@ -97,8 +97,8 @@ void ThreeBandEQ::updateLow() {
 
 void ThreeBandEQ::updateMid() {
     const float amount = bellAmount(getParameter(MidGain));
-    const float damping =
-        (1.75f - 1.7f * getParameter(MidQ)) * (amount < 0.0f ? 2.0f : 1.0f);  // cuts are wider
+    // Cuts are wider.
+    const float damping = (1.75f - 1.7f * getParameter(MidQ)) * (amount < 0.0f ? 2.0f : 1.0f);
     const float sine = std::sin(std::numbers::pi_v<float> *
                                 std::min(midFreqType.toPlain(getParameter(MidFreq)) / sampleRate, 0.5f));
     const float u = 2.0f * sine * sine;

@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// Moves every frequency by the same number of hertz, so that harmonies turn into bells, or slowly beat when
-// it is little.
+// Moves every frequency by the same number of hertz, so that harmonies turn into
+// bells, or slowly beat when it is little.
 class FrequencyShifter final : public H3Effect {
 public:
     FrequencyShifter(kxDSP_Parent* owner, H3ProcessContext* context);

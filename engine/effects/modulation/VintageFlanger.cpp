@@ -80,8 +80,8 @@ void VintageFlanger::render(float** in, float** out, int32_t frames, int32_t* fl
     if (!updateTail(frames, *flags)) return rest(frames);
     beginGlides(smoothingCoefficient, inputGain, mix);
     const float slow = 25.0f / sampleRate;
-    const float filterCoefficient =
-        std::min(16000.0f / sampleRate, 0.3628f);  // beyond, the feedback runs away
+    // Beyond 0.3628 the feedback runs away.
+    const float filterCoefficient = std::min(16000.0f / sampleRate, 0.3628f);
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float left = in[0][i], right = in[1][i];

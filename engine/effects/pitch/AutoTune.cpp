@@ -103,8 +103,8 @@ float AutoTune::correctPitch(int32_t, bool isVoiced, float hz, float millisecond
     return hz * std::exp2(slide.shift / 12.0f);
 }
 
-// Semitones to the nearest note of the scale. Halfway between two, the voice stays with the one that it has
-// been pulled to.
+// Semitones to the nearest note of the scale. Halfway between two, the voice stays with
+// the one that it has been pulled to.
 float AutoTune::chooseCorrection(float pitch) const {
     const auto nearest = int32_t(std::lround(pitch));
     const float lean = pitch - float(nearest);

@@ -16,8 +16,8 @@ class AutoTune final : public H3Effect, private AutoTuneVoiceUser {
 public:
     AutoTune(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    // "note": the name of the note it pulls to, "-" for none. "tune": by how much, from -1 to 1 semitones.
-    // Message thread.
+    // "note": the name of the note it pulls to, "-" for none. "tune": by how much,
+    // from -1 to 1 semitones. Message thread.
     const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
     void setParameter(int32_t index, float value) override;  // audio

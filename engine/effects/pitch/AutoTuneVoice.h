@@ -11,9 +11,9 @@ namespace Zel::H3M {
 class AutoTuneVoiceUser {
 public:
     virtual ~AutoTuneVoiceUser() = default;
-    // Answers the frequency to play instead of this one, once for each period that was found, which is so
-    // many milliseconds long. While there is no pitch it is asked with isVoiced false, and the answer doesn't
-    // count.
+    // Answers the frequency to play instead of this one, once for each period that was found,
+    // which is so many milliseconds long. While there is no pitch it is asked with isVoiced
+    // false, and the answer doesn't count.
     virtual float correctPitch(int32_t voice, bool isVoiced, float hz, float milliseconds) = 0;
 };
 

@@ -1,7 +1,6 @@
 #include "engine/effects/pitch/PitchShifter.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "engine/effects/common/MixLaw.h"
 #include "engine/parameters/ContinuousTypes.h"

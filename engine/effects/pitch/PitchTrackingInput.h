@@ -28,8 +28,8 @@ private:
     int32_t newest = 0;
 };
 
-// A voice made ready for tracking its pitch: without rumble, and once more at a quarter of the sample rate,
-// without hiss.
+// A voice made ready for tracking its pitch: without rumble, and once more at a
+// quarter of the sample rate, without hiss.
 class PitchTrackingInput {
 public:
     void prepare(float sampleRate, float seconds) {  // message thread

@@ -1,6 +1,5 @@
 #include "engine/effects/pitch/VocalHarmonizer.h"
 
-#include <array>
 #include <cmath>
 #include <cstring>
 

@@ -75,8 +75,8 @@ private:
         AutoTuneVoice singer;
         CrossfadeDelayLine line;
         Mode mode = Mode::Scale;
-        int32_t target =
-            0;  // semitones from the lead; of a fixed note from three octaves below the reference
+        // Semitones from the lead; of a fixed note from three octaves below the reference.
+        int32_t target = 0;
         PitchSlide slide;
         bool hasSung = false;
         float delay = 0.0f;  // samples

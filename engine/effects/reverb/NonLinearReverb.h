@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// A burst of reverb that ends all at once, as on gated drums, or that swells up to its end as if played
-// backwards.
+// A burst of reverb that ends all at once, as on gated drums, or that swells
+// up to its end as if played backwards.
 class NonLinearReverb final : public DryWetEffect {
 public:
     enum Parameter : int32_t { PreDelay, Time, Shape, Density, HighCut, Mix, parameterCount };

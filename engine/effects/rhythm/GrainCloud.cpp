@@ -84,12 +84,12 @@ void GrainCloud::setParameter(int32_t index, float value) {
         case Rate:
         case Length:
         case Feedback: {
-            const float length =
-                0.01f * lengthType.toPlain(getParameter(Length));  // in distances between grains
+            // The distance between two grains is 1.
+            const float length = 0.01f * lengthType.toPlain(getParameter(Length));
             grainRate = rateType.toPlain(getParameter(Rate)) * inverseSampleRate;
             grainLength = length / grainRate;
-            feedback =
-                -0.99f * getParameter(Feedback) * std::min(2.0f / length, 1.0f);  // many grains are loud
+            // Weaker where many grains overlap, which are loud.
+            feedback = -0.99f * getParameter(Feedback) * std::min(2.0f / length, 1.0f);
             return;
         }
         case LowCut:
@@ -146,8 +146,8 @@ void GrainCloud::start(Grain& grain) {
     grain.speed = choosesReverse() ? -speed : speed;
     const float wait = samplesOf(Delay) + 1.0f + whiteNoiseUnipolar() * samplesOf(RandomDelay) +
                        (isAlternate ? 0.0f : samplesOf(AltDelay));
-    const float lead =
-        std::max((2.0f * grain.speed - 1.0f) * length, 0.0f);  // or it would overtake the recording
+    // Or it would overtake the recording.
+    const float lead = std::max((2.0f * grain.speed - 1.0f) * length, 0.0f);
     grain.delay = std::floor(wait) + std::floor(lead);
 
     const float place = 1.0f + getParameter(RandomPan) * whiteNoise();

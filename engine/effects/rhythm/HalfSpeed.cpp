@@ -1,7 +1,6 @@
 #include "engine/effects/rhythm/HalfSpeed.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/effects/common/MixLaw.h"
 #include "engine/effects/common/SongTime.h"

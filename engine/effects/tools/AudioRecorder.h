@@ -10,8 +10,8 @@
 
 namespace Zel::H3M {
 
-// Records all that passes, so that what was just played can be heard again in a loop of whole bars, or saved
-// as a WAV file.
+// Records all that passes, so that what was just played can be heard again in a loop of
+// whole bars, or saved as a WAV file.
 class AudioRecorder final : public H3Effect {
 public:
     // What its editor sends and reads.

@@ -7,8 +7,8 @@ namespace Zel::H3M {
 class H3Instance;
 class H3StreamManager;
 
-// Clicks on each beat of the song, higher and louder at the start of a bar: in the patch or on another
-// output.
+// Clicks on each beat of the song, higher and louder at the start of a
+// bar: in the patch or on another output.
 class Metronome final : public H3Effect {
 public:
     Metronome(kxDSP_Parent* owner, H3ProcessContext* context);

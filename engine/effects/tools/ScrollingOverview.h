@@ -19,8 +19,8 @@ public:
     // Adds a column to the nearest zoom. Answers how many zooms have a new one. Audio.
     int32_t add(float lowest, float highest);
 
-    // The newest columns of a zoom, the latest last; the last `blank` ones are left for what comes next.
-    // Message thread.
+    // The newest columns of a zoom, the latest last; the last `blank` ones are left
+    // for what comes next. Message thread.
     void read(int32_t zoom, int32_t width, int32_t blank, Column* columns) const;
 
 private:

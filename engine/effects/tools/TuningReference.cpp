@@ -16,8 +16,8 @@ const kxParameterTypeNote noteType;
 const kxParameterTypedB levelType;
 const kxParameterTypeOnOff onOffType;
 
-// A cubic that is close to a sine. Its overtones would fold back in high tones, so a true sine takes over
-// there.
+// A cubic that is close to a sine. Its overtones would fold back in high
+// tones, so a true sine takes over there.
 float toneAt(float phase, float sineShare) {
     const float cubic = phase - phase * phase * phase;
     if (sineShare == 0.0f) return cubic;
@@ -66,8 +66,8 @@ void TuningReference::render(float**, float** out, int32_t frames, int32_t* flag
     }
     *flags &= ~ProcessFlag::outputSilent;
     const float increment = getIncrement();
-    const float height =
-        std::clamp((increment - 0.02f) * 10.0f, 0.0f, 1.0f);  // from 1 to 6 % of the sample rate
+    // From 1 to 6 % of the sample rate.
+    const float height = std::clamp((increment - 0.02f) * 10.0f, 0.0f, 1.0f);
     const float sineShare = height * (2.0f - height);
     for (int32_t i = offset; i < offset + frames; ++i) {
         phase += increment;

@@ -11,8 +11,8 @@ namespace Zel::H3M::VO6 {
 
 namespace {
 
-constexpr float unityLevel =
-    0.70710678f;  // root of the gain, so that modulation works as it does on a level knob
+// Root of the gain, so that modulation works as it does on a level knob.
+constexpr float unityLevel = 0.70710678f;
 constexpr float cutoffOctaves = 9.9657843f;  // of the cutoff's knob
 
 // Gain of a level that is moved by an amount from -1 to 1.

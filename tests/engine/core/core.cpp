@@ -14,7 +14,8 @@ using namespace Zel::H3M;
 
 namespace {
 
-const kxParameterInfo table[] = {{0, "Mute", 0, 0.0f, "Mute"}, {1, "Level", 0, 0.7f, "Level"}, {2, "Secret", 0, 0.2f}};
+const kxParameterInfo table[] = {
+    {0, "Mute", 0, 0.0f, "Mute"}, {1, "Level", 0, 0.7f, "Level"}, {2, "Secret", 0, 0.2f}};
 
 class Simple : public kxDSP {
 public:

@@ -37,8 +37,8 @@ TEST(SamplePlayer, PlaysAtItsPitch) {
         ASSERT_TRUE(player.start(sample.get(), semitones, 1.0f / 44100.0f));
         EXPECT_NEAR(player.rate, rate, 1e-4f);
         for (int i = 0; i < 20; ++i) player.advance();
-        const float frame =
-            20.0f * rate - 1.0f;  // the first advance reaches frame 0 at the sample's own pitch
+        // The first advance reaches frame 0 at the sample's own pitch.
+        const float frame = 20.0f * rate - 1.0f;
         EXPECT_NEAR(player.left(), 0.01f * frame, 0.001f) << semitones;
         EXPECT_EQ(player.right(), -player.left());
     }

@@ -57,8 +57,8 @@ void DispersiveWaveguide::start(float newSampleRate) {
 }
 
 void DispersiveWaveguide::setTone(float damping, float noteIncrement) {
-    const float semitones =
-        std::min((1.0f - damping) * 88.0f + 24.0f, 100.0f);  // of the filter above the note
+    // How far the filter is above the note.
+    const float semitones = std::min((1.0f - damping) * 88.0f + 24.0f, 100.0f);
     loopFilter.designLoop(std::min(semitoneRatio(semitones) * noteIncrement, 0.5f));
     filterMix = std::min(20.0f * damping, 1.0f);
     const auto index = size_t(semitones);

@@ -21,8 +21,8 @@ TEST(KillEQ, PassesAndKillsItsBands) {
 }
 
 TEST(KillEQ, MovesBothSplitsWithTheOffset) {
-    auto eq =
-        makeEffect("KillEQ", {{"High", 1.0f}, {"Mid", 1.0f}, {"FreqOffset", 0.75f}});  // 200 Hz to 3.2 kHz
+    // 200 Hz to 3.2 kHz.
+    auto eq = makeEffect("KillEQ", {{"High", 1.0f}, {"Mid", 1.0f}, {"FreqOffset", 0.75f}});
     EXPECT_NEAR(gainInDb(eq, 3200.0), -3.0, 1.0);
     EXPECT_LT(gainInDb(eq, 15000.0), -30.0);
 }

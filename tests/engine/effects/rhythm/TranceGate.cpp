@@ -6,8 +6,8 @@ using namespace Zel::H3M;
 
 namespace {
 
-constexpr float leftRight =
-    7.0f / 31.0f;  // a pattern whose even steps are on the left, the odd ones on the right
+// A pattern whose even steps are on the left, the odd ones on the right.
+constexpr float leftRight = 7.0f / 31.0f;
 constexpr uint32_t firstPattern = 13;
 
 struct StepSeen {
