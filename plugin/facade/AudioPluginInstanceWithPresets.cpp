@@ -96,7 +96,7 @@ void AudioPluginInstanceWithPresets::setCurrentPresetNameIfCurrent(const juce::S
 void AudioPluginInstanceWithPresets::restoreProgram(int index, const juce::String& name) {
     const std::lock_guard lock(messageSide);
     keepProgram(index, name);
-    replacedChoice = std::exchange(lastChoice, -1);
+    if (lastChoice >= 0) replacedChoice = std::exchange(lastChoice, -1);
 }
 
 void AudioPluginInstanceWithPresets::keepProgram(int index, const juce::String& name) {

@@ -63,7 +63,7 @@ private:
     PresetList presets;
     std::atomic<int> current = -1;      // -1 until a preset was chosen
     int lastChoice = -1;                // of the host; -1 for none since the last state
-    int replacedChoice = -1;            // the one before that state
+    int replacedChoice = -1;            // the one before that state, or before several
     std::atomic<uint32_t> heardAt = 0;  // ms, when the first block after the choice began; 0 before
     juce::String currentName;
     std::atomic<LoadStatus> lastLoadResult = LoadStatus::Valid;

@@ -148,7 +148,7 @@ TEST_F(Host, AStateStaysAsItIsHoweverLongNoAudioRuns) {
     const Bytes state = stateOf(plugin);
     ASSERT_TRUE(host->choose("Wide"));
     juce::MessageManager::getInstance()->runDispatchLoopUntil(500);
-    setState(plugin, state);
+    for (int time = 0; time < 2; ++time) setState(plugin, state);
     juce::MessageManager::getInstance()->runDispatchLoopUntil(500);
     play(*host, 0.1);
     EXPECT_EQ(stateOf(plugin), state);
