@@ -54,9 +54,10 @@ void PitchShift::processSpectrum(float* spectrum, int32_t points) {
     std::fill_n(spectrum, 2 * points, 0.0f);
     for (int32_t i = 1; i < binCount; ++i) {
         const float frequency = bins[i].frequency * ratio;
-        const auto target = int32_t(frequency + 0.5f);
-        if (target > binCount) break;
-        if (target < 1 || target == binCount) continue;  // nothing to hear there
+        const float place = frequency + 0.5f;
+        if (place >= float(binCount + 1)) break;
+        if (!(place >= 1.0f && place < float(binCount))) continue;  // nothing to hear there, or no number
+        const auto target = int32_t(place);
         spectrum[2 * target] += bins[i].magnitude;
         spectrum[2 * target + 1] = frequency;
     }
