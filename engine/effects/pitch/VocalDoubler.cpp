@@ -129,6 +129,7 @@ void VocalDoubler::render(float** in, float** out, int32_t frames, int32_t* flag
         out[0][i] = lead * inputLeft + doubles * left;
         out[1][i] = lead * leadRight * inputRight + doubles * right;
     }
+    keepTail(out, frames, *flags, offset);
 }
 
 }  // namespace Zel::H3M

@@ -50,3 +50,11 @@ TEST(VocalDoubler, StaysNearTheTuneInLargeBlocks) {
         EXPECT_LE(pitch, 335.0) << "more than two semitones sharp";
     }
 }
+
+TEST(VocalDoubler, LetsItsVoicesFinish) {
+    auto doubler = makeEffect("VocalDoubler", {{"Delay", 1.0f}});
+    doubler.render(sineWave(200.0, 44100));
+    int blocks = 0;
+    while (!doubler.tailIsOver()) ++blocks;
+    EXPECT_GT(blocks, 20) << "they come later than the lead";
+}
