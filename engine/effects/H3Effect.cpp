@@ -21,7 +21,7 @@ bool H3Effect::prepare(H3ProcessContext* newContext) {
 
 void H3Effect::setParameter(int32_t index, float value) {
     if (index < 0 || index >= getParameterCount(true)) return;
-    if (joinsChanges && isJump(index, getParameter(index), value)) seam.cut();
+    if (isJump(index, getParameter(index), value)) seam.cut();
     kxDSP::setParameter(index, value);
 }
 

@@ -47,8 +47,7 @@ protected:
     float smoothingCoefficient = 0.0f;
     float sampleRate = 0.0f;
     float inverseSampleRate = 0.0f;
-    Seam seam;                 // for whatever else changes the sound from one sample to the next
-    bool joinsChanges = true;  // false where all settings change the sound smoothly by themselves
+    Seam seam;  // for whatever else changes the sound from one sample to the next
 
 private:
     void adopt(const H3ProcessContext* context);

@@ -1,6 +1,7 @@
 #include "engine/blocks/reverb/DJReverbTank.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Zel::H3M {
 
@@ -20,7 +21,7 @@ constexpr int32_t glideFrames = 8000;
 
 void GlidingAllpassDiffuser::setTargets(const Delays& samples) {
     for (int stage = 0; stage < stageCount; ++stage) {
-        targets[stage] = std::clamp(samples[stage] + 1.0f, 1.0f, float(getLongestDelay(stage)));
+        targets[stage] = std::clamp(std::floor(samples[stage] + 1.0f), 1.0f, float(getLongestDelay(stage)));
     }
 }
 

@@ -16,9 +16,13 @@ public:
     template <size_t lineCount>
     static std::array<float, lineCount> processLines(GlidingAllpassDiffuser* lines,
                                                      const std::array<float, lineCount>& x) {
+        bool isGliding = false;
         for (size_t k = 0; k < lineCount; ++k) {
-            if (lines[k].glideCount > 0) lines[k].glide();
+            if (lines[k].glideCount == 0) continue;
+            lines[k].glide();
+            isGliding = true;
         }
+        if (isGliding) return run(lines, x, [&](size_t k, int stage) { return lines[k].readBetween(stage); });
         return run(lines, x,
                    [&](size_t k, int stage) { return lines[k].read(stage, lines[k].reads[stage]); });
     }
@@ -26,9 +30,14 @@ public:
 private:
     void setTargets(const Delays& samples);
     void glide();
+    // Delays that glide over whole samples only would crackle.
+    float readBetween(int stage) const {
+        const float near = read(stage, reads[stage]), far = read(stage, reads[stage] + 1);
+        return near + (far - near) * (delays[stage] - float(reads[stage]));
+    }
 
     Delays delays{}, targets{}, steps{};
-    int32_t reads[stageCount] = {};  // the delays in whole samples
+    int32_t reads[stageCount] = {};  // the delays in whole samples, as they are at rest
     int32_t glideCount = 0;
 };
 

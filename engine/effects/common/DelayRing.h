@@ -26,6 +26,7 @@ public:
         cells.setSize(length, guards, true);
         newest = 0;
     }
+    void clear() { std::fill_n(cells.get(), length > 0 ? length + guards : 0, 0.0f); }
     void push(float sample) {
         if (--newest < 0) {
             newest = length - 1;

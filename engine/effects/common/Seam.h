@@ -3,20 +3,22 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <utility>
 
 #include "engine/core/Codes.h"
 
 namespace Zel::H3M {
 
 // Joins the sounds before and after a change that takes effect from one sample to the next. The old sound
-// goes on for 4 ms as its own reflection, while the new one fades in. Neither gets louder than it was.
+// goes on for 4 ms as its own reflection, while the new one fades in. Neither gets louder than it was, and
+// nothing happens where the new sound goes on like the old one.
 //
 //     seam.cut();                                  // where the sound changes at once
 //     seam.sew(outputs, channels, frames, offset)  // at the end of each block that sounds
 class Seam {
 public:
     void prepare(float sampleRate) {
-        length = std::clamp(int32_t(0.004f * sampleRate), 1, longest);
+        length = std::clamp(int32_t(0.004f * sampleRate), 2, longest);
         forget();
     }
     void forget() {  // nothing has sounded
@@ -32,6 +34,7 @@ public:
             std::fill(sides + soundingChannels, sides + channels, Side{});
             soundingChannels = channels;
         }
+        isCut = isCut && !goesOn(outputs, channels, frames, offset);
         if (isCut) position = 0;
         const int32_t fading = std::min(frames, length - position);
         for (int32_t channel = 0; channel < channels; ++channel) {
@@ -58,18 +61,38 @@ private:
         float old[longest] = {};       // what fades out
     };
 
+    // Whether the new sound starts without a sharper bend than the old one had.
+    bool goesOn(const float* const* outputs, int32_t channels, int32_t frames, int32_t offset) const {
+        for (int32_t channel = 0; channel < channels; ++channel) {
+            const float* past = sides[channel].past;
+            const int32_t end = 2 * length;
+            float sharpest = 0.001f;  // nobody hears less
+            for (int32_t i = 2; i < end; ++i)
+                sharpest = std::max(sharpest, std::fabs(past[i] - 2.0f * past[i - 1] + past[i - 2]));
+            const float* next = outputs[channel] + offset;
+            float before = past[end - 2], last = past[end - 1];
+            for (int32_t i = 0; i < std::min(frames, length / 2); ++i) {
+                if (std::fabs(next[i] - 2.0f * last + before) > 2.0f * sharpest) return false;
+                before = std::exchange(last, next[i]);
+            }
+        }
+        return true;
+    }
     float fade(int32_t i) const {  // 0 to 1, a smooth step
         const float t = float(i + 1) / float(length + 1);
         return t * t * (3.0f - 2.0f * t);
     }
-    // Upside down at first, which keeps the slope, then more and more upright, which keeps the level.
+    // The past backwards. It would turn round in a sharp corner; a short bend makes the slope go on first.
+    // The steeper the sound, the shorter.
     void reflect(Side& side) const {
         const float* newest = side.past + 2 * length - 1;
+        const float slope = newest[0] - newest[-1];
         float peak = 0.0f;
         for (int32_t i = 0; i < 2 * length; ++i) peak = std::max(peak, std::fabs(side.past[i]));
+        const float bend = std::max(6.0f / float(length), std::fabs(slope) / (1.7f * peak + 1e-9f));
         for (int32_t i = 0; i < length; ++i) {
-            const float mirrored = newest[-1 - i];
-            side.old[i] = std::clamp(2.0f * (*newest - mirrored) * (1.0f - fade(i)) + mirrored, -peak, peak);
+            const float steps = float(i + 1), rest = std::max(1.0f - steps * bend, 0.0f);
+            side.old[i] = std::clamp(newest[-1 - i] + 2.0f * slope * steps * rest * rest, -peak, peak);
         }
     }
 

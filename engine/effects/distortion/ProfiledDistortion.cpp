@@ -20,7 +20,6 @@ float gainOf(float decibels) {
 ProfiledDistortion::ProfiledDistortion(kxDSP_Parent* owner, H3ProcessContext* context)
     : H3Effect(owner, context) {
     registerParameters(parameters, publicCount, parameterCount);
-    joinsChanges = false;
 }
 
 bool ProfiledDistortion::prepare(H3ProcessContext* newContext) {

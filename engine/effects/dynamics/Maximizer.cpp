@@ -84,6 +84,7 @@ void Maximizer::setParameter(int32_t index, float value) {
             break;
         case LookAhead: {
             const int32_t length = partLength(value, sampleRate);
+            if (value >= 0.1f && !looksAhead) peakGain.startAhead();
             looksAhead = value >= 0.1f;
             wantedDelay = parts * length;
             peakGain.setLength(length);
@@ -128,6 +129,13 @@ void Maximizer::PeakGain::rest() {
     ramp = 1.0f;
     step = 0.0f;
     release = releaseTarget;
+}
+
+// Goes on from the gain that the limiter has without looking ahead.
+void Maximizer::PeakGain::startAhead() {
+    reductions.fill(gain - 1.0f);
+    ramp = gain;
+    step = 0.0f;
 }
 
 float Maximizer::PeakGain::nextAhead(float a, float b) {

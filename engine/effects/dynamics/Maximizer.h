@@ -43,6 +43,7 @@ private:
         void setRelease(float coefficient) { releaseTarget = coefficient; }
         void setKnee(float offset) { knee = offset; }
 
+        void startAhead();
         float nextAhead(float a, float b);  // falls in time for a peak that is 8 parts away
         float nextAtOnce(float peak);
 

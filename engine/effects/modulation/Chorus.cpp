@@ -32,7 +32,7 @@ bool Chorus::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
     ring.prepare(int32_t(0.05f * sampleRate));
-    snapGlides(dry, depth, preDelay, stereoOffset);
+    snapGlides(dry, depth, preDelay, stereoOffset, roundness);
     ringInput.startFrom(0.0f);  // the wet sound fades in
     feedback.startFrom(0.0f);
     sweep.reset();
@@ -57,7 +57,7 @@ void Chorus::setParameter(int32_t index, float value) {
             updateFeedback();
             break;
         case LfoWave:
-            isSine = waveType.toStep(value) != 0;
+            roundness.set(waveType.toStep(value) != 0 ? 1.0f : 0.0f);
             break;
         case LfoPhase:
             stereoOffset.set(2.0f * value - 1.0f);
@@ -78,7 +78,8 @@ void Chorus::updateFeedback() {
 }
 
 bool Chorus::beginBlock() {
-    const bool gainsMove = beginGlides(smoothingCoefficient, dry, ringInput, feedback, stereoOffset);
+    const bool gainsMove =
+        beginGlides(smoothingCoefficient, dry, ringInput, feedback, stereoOffset, roundness);
     const bool depthMoves = depth.beginDelay(smoothingCoefficient, 0.5f);  // slowly: they bend the pitch
     const bool preDelayMoves = preDelay.beginDelay(smoothingCoefficient, 0.25f);
     return gainsMove || depthMoves || preDelayMoves;
@@ -91,9 +92,11 @@ void Chorus::render(float** in, float** out, int32_t frames, int32_t* flags, int
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float left = in[0][i], right = in[1][i];
         const float depthNow = depth.next(), preDelayNow = preDelay.next(), shift = stereoOffset.next();
+        const float round = roundness.next();
         const auto readTap = [&](float phase) {
             const float triangle = std::fabs(phase);
-            return ring.readSpread(depthNow * (isSine ? smoothTriangle(triangle) : triangle) + preDelayNow);
+            const float shape = triangle + round * (smoothTriangle(triangle) - triangle);
+            return ring.readSpread(depthNow * shape + preDelayNow);
         };
         sweep.advance(increment);
         const float leftTap = readTap(sweep.shifted(shift));

@@ -31,12 +31,12 @@ private:
     DelayRing ring;
     SweepPhase sweep;
     float increment = 0.0f;  // of the sweep, per sample
-    bool isSine = false;
 
     bool isGliding = false;
     Glide dry, ringInput, feedback;
     Glide depth, preDelay;  // samples
     Glide stereoOffset;     // of the left tap to the sweep, and of the right one to the left; -1 to 1
+    Glide roundness;        // of the sweep: 0 triangle, 1 sine
     float brightened[2] = {};
     ReadOut lamp;
 };

@@ -48,7 +48,8 @@ bool Flanger::prepare(H3ProcessContext* newContext) {
     for (Side& side : sides) {
         side.ring.prepare(int32_t(0.04f * sampleRate));
         side.lowCut.clear();
-        side.wet = 0.0f;
+        side.wet = side.delay = side.lag = 0.0f;
+        side.isInterrupted = false;
     }
     sweep.reset();
     hasTriggered = false;
@@ -137,6 +138,7 @@ void Flanger::updateTrigger(int32_t frames) {
         triggerLevel = 1.0f;
         setMix(0.5f);
         sweep.reset();
+        for (Side& side : sides) side.isInterrupted = true;
     } else if (triggerLevel > 0.0f) {
         triggerLevel = std::max(triggerLevel - 0.5f * float(frames * context->beatsPerSample), 0.0f);
         const float mix = getParameter(Mix);
@@ -148,7 +150,10 @@ void Flanger::Side::push(float x, float feedbackGain) {
     ring.push(lowCut.process(x + 0.25f * clipCubic(feedbackGain * wet) + 1e-8f));
 }
 
-float Flanger::Side::read(float delay) {
+float Flanger::Side::read(float newDelay) {
+    if (isInterrupted) lag = delay - newDelay;
+    isInterrupted = false;
+    delay = std::max(newDelay + lag, 0.0f);
     return wet += 1.32f * (0.5f * ring.readSpread(delay) - wet);
 }
 
@@ -170,6 +175,7 @@ void Flanger::render(float** in, float** out, int32_t frames, int32_t* flags, in
                     depthMoves || preDelayMoves;
     }
 
+    const float catchingUp = 100.0f * inverseSampleRate;
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float feedbackNow = feedback.next(), depthNow = depth.next(), preDelayNow = preDelay.next();
         const float dryNow = dry.next(), wetNow = wet.next(), round = roundness.next();
@@ -178,6 +184,7 @@ void Flanger::render(float** in, float** out, int32_t frames, int32_t* flags, in
         for (int channel = 0; channel < 2; ++channel) {
             Side& side = sides[channel];
             const float x = in[channel][i];
+            side.lag -= side.lag * catchingUp;
             side.push(x, feedbackNow);
             const float triangle = std::fabs(phases[channel]), square = triangle * triangle;
             const float shape = round < 1.0f ? triangle + round * (square - triangle)

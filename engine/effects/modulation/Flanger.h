@@ -46,9 +46,12 @@ private:
         DelayRing ring;
         DcBlocker lowCut;
         float wet = 0.0f;
+        float delay = 0.0f;  // samples
+        float lag = 0.0f;    // what is left of the way from where a new sweep interrupted the last one
+        bool isInterrupted = false;
 
         void push(float x, float feedbackGain);
-        float read(float delay);
+        float read(float newDelay);
     };
 
     bool isSynced() const { return getParameter(Sync) >= 0.5f; }

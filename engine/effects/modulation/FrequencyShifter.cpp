@@ -31,6 +31,7 @@ bool FrequencyShifter::prepare(H3ProcessContext* newContext) {
     reapplyParameters();
     takeDirection();
     mix.snapTo(getParameter(Mix));
+    feedback.snap();
     return true;
 }
 
@@ -46,7 +47,7 @@ void FrequencyShifter::setParameter(int32_t index, float value) {
             return;
         }
         case Feedback:
-            feedback = 0.95f * value;
+            feedback.set(0.95f * value);
             return;
         default:
             return;
@@ -60,11 +61,12 @@ void FrequencyShifter::takeDirection() {
 
 float FrequencyShifter::shift(Side& side, float x, const QuadratureOscillator::Outputs& turn,
                               float sign) const {
+    const float fedBack = feedback.get() * side.last;
     float y;
     if (direction == UpAndDown) {
-        y = turn.negatedCosine * (feedback * side.last + 2.0f * x);
+        y = turn.negatedCosine * (fedBack + 2.0f * x);
     } else {
-        const auto [a, b] = side.splitter.process(side.last * feedback + x);
+        const auto [a, b] = side.splitter.process(fedBack + x);
         y = sign * turn.sine * a + turn.negatedCosine * b;
     }
     y = std::clamp(y - side.dc, -2.0f, 2.0f);
@@ -79,15 +81,16 @@ void FrequencyShifter::render(float** in, float** out, int32_t frames, int32_t* 
         return;
     }
     mix.set(direction == wantedDirection ? getParameter(Mix) : 0.0f);
-    mix.begin(smoothingCoefficient);
+    beginGlides(smoothingCoefficient, mix, feedback);
     if (direction != wantedDirection && mix.get() < 0.01f) takeDirection();
     for (Side& side : sides) side.splitter.flipOffset();
 
     const float leftSign = direction == Up ? 1.0f : -1.0f, rightSign = direction == Down ? -1.0f : 1.0f;
-    const float level = direction == UpAndDown ? 1.0f - 0.7f * feedback : 1.0f;
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float left = in[0][i] + 1e-8f, right = in[1][i] + 1e-8f;
         const auto turn = carrier.next();
+        const float feedbackNow = feedback.next();
+        const float level = direction == UpAndDown ? 1.0f - 0.7f * feedbackNow : 1.0f;
         const float wetLeft = shift(sides[0], left, turn, leftSign) * level;
         const float wetRight = shift(sides[1], right, turn, rightSign) * level;
         const float mixNow = mix.next();

@@ -34,7 +34,7 @@ private:
     Direction direction = Up, wantedDirection = Up;  // it changes when the wet sound has faded out
     QuadratureOscillator carrier;
     Side sides[2];
-    float feedback = 0.0f;
+    Glide feedback;
     Glide mix;
 };
 

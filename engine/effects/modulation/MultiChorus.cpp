@@ -86,9 +86,14 @@ void MultiChorus::updateVoices() {
     constexpr float sineOffsets[] = {1.0f / 3.0f, 0.4f, 2.0f / 7.0f}, triangleOffsets[] = {0.5f, 1.0f, 1.0f};
     const int32_t mode = voicesType.toStep(getParameter(Mode));
     const bool wantsSine = waveType.toStep(getParameter(LfoWave)) != 0;
+    const bool wasCascade = isCascade();
     if (voiceCounts[mode] != voices || wantsSine != isSine) wet.startFrom(0.0f);
     voices = voiceCounts[mode];
     isSine = wantsSine;
+    if (isCascade() != wasCascade) {  // the lines hold something else from now on
+        for (DelayRing& ring : rings) ring.clear();
+        fadeIn.startFrom(0.0f);
+    }
     voiceOffset = isSine ? sineOffsets[mode] : triangleOffsets[mode];
     innerGain = voices == 3 ? 0.5f : 1.0f;
 }

@@ -1,5 +1,7 @@
 #include "engine/effects/reverb/NonLinearReverb.h"
 
+#include <cmath>
+
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -45,6 +47,8 @@ void NonLinearReverb::settle() {
     taps.settle();
     taps.forget();
     for (Glide& gain : gains) gain.snap();
+    highCut.snap();
+    tuneHighCuts();
 }
 
 void NonLinearReverb::setParameter(int32_t index, float value) {
@@ -52,9 +56,12 @@ void NonLinearReverb::setParameter(int32_t index, float value) {
     if (index == PreDelay || index == Time || index == Shape) updateTaps();
     if (index == Density) diffuser.setDensity(0.85f * value);
     if (index == HighCut)
-        for (auto& filter : highCuts)
-            filter.setFrequency(2.0f * SharedTypes::highFrequency.toPlain(value) / sampleRate);
+        highCut.set(std::log(2.0f * SharedTypes::highFrequency.toPlain(value) / sampleRate));
     if (index == Mix) setMix(value);
+}
+
+void NonLinearReverb::tuneHighCuts() {
+    for (auto& filter : highCuts) filter.setFrequency(std::exp(highCut.get()));
 }
 
 void NonLinearReverb::updateTaps() {
@@ -83,6 +90,10 @@ void NonLinearReverb::updateTaps() {
 void NonLinearReverb::makeWet(float* const* channels, int32_t frames) {
     diffuser.beginRun(frames, glideSpeed());
     for (Glide& gain : gains) gain.begin(glideSpeed());
+    if (highCut.begin(glideSpeed())) {
+        highCut.advance(frames);
+        tuneHighCuts();
+    }
     for (int32_t i = 0; i < frames; ++i) {
         float smeared[] = {channels[0][i], channels[1][i]};
         diffuser.process(smeared[0], smeared[1]);

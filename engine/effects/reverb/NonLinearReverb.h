@@ -25,8 +25,10 @@ private:
     void settle() override;
     void makeWet(float* const* channels, int32_t frames) override;
     void updateTaps();
+    void tuneHighCuts();
 
     FirstOrderLowPass<> highCuts[2];
+    Glide highCut;  // logarithm of a fraction of half the sample rate
     StereoDiffuser diffuser;
     DelayRing rings[2];
     CrossfadedTaps<2 * tapCount> taps;

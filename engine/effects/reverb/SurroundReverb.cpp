@@ -1,5 +1,7 @@
 #include "engine/effects/reverb/SurroundReverb.h"
 
+#include <cmath>
+
 namespace Zel::H3M {
 
 namespace {
@@ -35,7 +37,8 @@ void SurroundReverb::build() {
 void SurroundReverb::settle() {
     reflections.setDeferred(false);
     room.settle();
-    snapGlides(early, tail);
+    snapGlides(early, tail, cutoff);
+    highCut.setCutoff(std::exp(cutoff.get()));
 }
 
 void SurroundReverb::setParameter(int32_t index, float value) {
@@ -44,7 +47,7 @@ void SurroundReverb::setParameter(int32_t index, float value) {
     if (index == Room) reflections.setType(roomType.toStep(value));
     if (index == Early) early.set(value);
     if (index == RTFreqHigh) room.tank.setHighCrossover(plain(index) / nyquist);
-    if (index == HighCut) highCut.setCutoff(plain(index) / nyquist);
+    if (index == HighCut) cutoff.set(std::log(plain(index) / nyquist));
 }
 
 void SurroundReverb::updatePreDelay() {
@@ -65,6 +68,10 @@ void SurroundReverb::makeWet(float* const* channels, int32_t frames) {
                                          channels[Channel::centre], channels[Channel::leftSurround],
                                          channels[Channel::rightSurround]};
     float first[5][longestRun] = {};
+    if (cutoff.begin(glideSpeed())) {
+        cutoff.advance(frames);
+        highCut.setCutoff(std::exp(cutoff.get()));
+    }
     highCut.process(sound, frames);
     reflections.process(sound, {first[0], first[1], first[2], first[3], first[4]}, frames);
     room.tank.process(sound, frames);

@@ -27,6 +27,7 @@ private:
     void updateRoom() override;
 
     SurroundHighCut highCut;
+    Glide cutoff;  // of the high cut, logarithm of a fraction of half the sample rate
     SurroundEarlyReflections reflections;
     TunedTank<SurroundReverbTank> room;
     Glide early, tail;  // gains

@@ -68,7 +68,7 @@ bool GrainCloud::prepare(H3ProcessContext* newContext) {
     for (DelayRing& side : echo) side.prepare(int32_t(4.0f * sampleRate) + 2);
     tailLength = length;
     reapplyParameters();
-    snapGlides(dry, wet);
+    snapGlides(dry, wet, feedback);
     std::ranges::fill(grains, Grain{});
     nextGrain = 0;
     untilGrain = 0.0f;
@@ -89,7 +89,7 @@ void GrainCloud::setParameter(int32_t index, float value) {
             grainRate = rateType.toPlain(getParameter(Rate)) * inverseSampleRate;
             grainLength = length / grainRate;
             // Weaker where many grains overlap, which are loud.
-            feedback = -0.99f * getParameter(Feedback) * std::min(2.0f / length, 1.0f);
+            feedback.set(-0.99f * getParameter(Feedback) * std::min(2.0f / length, 1.0f));
             return;
         }
         case LowCut:
@@ -196,13 +196,13 @@ void GrainCloud::render(float** in, float** out, int32_t frames, int32_t* flags,
         untilGrain = 0.0f;
         return;
     }
-    beginGlides(smoothingCoefficient, dry, wet);
+    beginGlides(smoothingCoefficient, dry, wet, feedback);
     const auto echoDelay = int32_t(samplesOf(FeedbackDelay) + 1.0f);
     for (int32_t i = offset; i < offset + frames; ++i) {
-        const float input[2] = {in[0][i], in[1][i]};
+        const float input[2] = {in[0][i], in[1][i]}, feedbackNow = feedback.next();
         for (int side = 0; side < 2; ++side) {
             // Grains that overlap unevenly amplify: without a limit they would run away.
-            const float fedBack = std::clamp(feedback * *echo[side].at(echoDelay), -2.0f, 2.0f);
+            const float fedBack = std::clamp(feedbackNow * *echo[side].at(echoDelay), -2.0f, 2.0f);
             recording[side].push(input[side] + fedBack);
         }
         tickGrains();

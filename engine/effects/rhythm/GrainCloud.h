@@ -67,10 +67,9 @@ private:
 
     float grainRate = 0.0f;    // per sample
     float grainLength = 0.0f;  // samples
-    float feedback = 0.0f;
     float lowCut = 0.0f, highCut = 1.0f;
     float lows[2] = {}, filtered[2] = {};
-    Glide dry, wet;
+    Glide dry, wet, feedback;
 };
 
 }  // namespace Zel::H3M

@@ -22,7 +22,6 @@ const kxParameterInfo ChannelRouter::parameters[] = {
 
 ChannelRouter::ChannelRouter(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
     registerParameters(parameters, parameterCount, parameterCount);
-    joinsChanges = false;
 }
 
 bool ChannelRouter::prepare(H3ProcessContext* newContext) {

@@ -36,7 +36,6 @@ const kxParameterInfo AudioRecorder::parameters[] = {
 
 AudioRecorder::AudioRecorder(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
     registerParameters(parameters, parameterCount, parameterCount);
-    joinsChanges = false;
 }
 
 int32_t AudioRecorder::getMode() const {

@@ -34,6 +34,13 @@ TEST(Maximizer, StaysBelowItsCeilingWhileTheLookAheadMoves) {
     }
 }
 
+TEST(Maximizer, KeepsItsGainWhenItBeginsToLookAhead) {
+    auto maximizer = makeEffect("Maximizer", {{"Threshold", 0.2f}, {"Ceiling", 0.5f}});
+    const float usual = peakOf(maximizer.render(sineWave(60.0, 44100)).left);
+    maximizer.set("LookAhead", 1.0f);
+    EXPECT_LT(peakOf(maximizer.render(sineWave(60.0, 44100)).left), 1.5f * usual);
+}
+
 TEST(Maximizer, SettlesOnALatencyWhenAsked) {
     for (const auto& [rate, samples] : {std::pair{44100.0f, 104}, {48000.0f, 112}}) {
         auto maximizer = makeEffect("Maximizer", {}, rate);
