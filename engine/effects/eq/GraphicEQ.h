@@ -30,7 +30,7 @@ private:
 
     void design();
     void updateWeight(int32_t index);
-    float process(Side& side, float x) const;
+    float filter(Side& side, float x) const;
 
     Lanes feedback1{}, feedback2{};  // of the last ring and the one before
     Lanes weights{}, targets{}, scales{};
