@@ -23,6 +23,7 @@ void FinalDelay::build() {
 
 void FinalDelay::settle() {
     DelayEffect::settle();
+    snapGlides(lowPlace, highPlace);
     designCuts(true);
 }
 
@@ -40,14 +41,23 @@ void FinalDelay::updateTimes() {
 
 void FinalDelay::designCuts(bool reset) {
     const float resonance = getParameter(Resonance), q = 0.6f + 1.2f * resonance * resonance;
-    lowCut.setHighpass(SharedTypes::lowFrequencyTable.toPlain(getParameter(LowCut)), q, 1.0f, sampleRate,
-                       reset);
-    highCut.setLowpass(SharedTypes::highFrequencyTable.toPlain(getParameter(HighCut)), q, 1.0f, sampleRate,
-                       reset);
+    lowCut.setHighpass(SharedTypes::lowFrequencyTable.toPlain(lowPlace.get()), q, 1.0f, sampleRate, reset);
+    highCut.setLowpass(SharedTypes::highFrequencyTable.toPlain(highPlace.get()), q, 1.0f, sampleRate, reset);
+}
+
+void FinalDelay::updateCuts() {
+    lowPlace.set(getParameter(LowCut));
+    highPlace.set(getParameter(HighCut));
+    designCuts(false);
 }
 
 void FinalDelay::makeWet(float* const* channels, int32_t frames) {
     core.beginRun(glideSpeed());
+    if (beginGlides(glideSpeed(), lowPlace, highPlace)) {
+        lowPlace.advance(frames);
+        highPlace.advance(frames);
+        designCuts(false);
+    }
     for (int32_t i = 0; i < frames; ++i) {
         Frame echo = core.read();
         lowCut.processStereoSmoothed(echo.left, echo.right, echo.left, echo.right);

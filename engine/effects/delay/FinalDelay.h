@@ -21,11 +21,12 @@ private:
     void build() override;
     void settle() override;
     void updateTimes() override;
-    void updateCuts() override { designCuts(false); }
+    void updateCuts() override;
     void makeWet(float* const* channels, int32_t frames) override;
     void designCuts(bool reset);
 
     Biquad lowCut, highCut;
+    Glide lowPlace, highPlace;  // of their knobs: filters that jump can thump
 };
 
 }  // namespace Zel::H3M

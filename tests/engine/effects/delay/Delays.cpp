@@ -178,3 +178,10 @@ TEST(Delays, ShowAndReadTimes) {
     for (const auto& [typed, shown] : cases)
         EXPECT_EQ(type->formatText(type->parseText(typed, type->parseText("250 ms", 0.0f))).string(), shown);
 }
+
+TEST(FinalDelay, DoesntThumpWhenItsLowCutJumps) {
+    auto delay = makeEffect("FinalDelay", {{"LowCut", 0.0f}, {"Mix", 1.0f}, {"Resonance", 0.5f}});
+    const float usual = peakOf(delay.render(sineWave(60.0, 88200)).left);
+    delay.set("LowCut", 1.0f);
+    EXPECT_LT(peakOf(delay.render(sineWave(60.0, 44100)).left), 1.3f * usual);
+}
