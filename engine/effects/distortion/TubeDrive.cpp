@@ -28,7 +28,7 @@ bool TubeDrive::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     dcCoefficient = 250.0f / sampleRate;
     reapplyParameters();
-    snapGlides(drive, outputGain, emphasis, highCut);
+    snapGlides(drive, headroomGain, outputGain, emphasis, highCut);
     sides[0] = sides[1] = {};
     return true;
 }
@@ -46,37 +46,37 @@ void TubeDrive::setParameter(int32_t index, float value) {
 
 void TubeDrive::updateGains() {
     const float x = getParameter(Drive), headroom = getParameter(Headroom);
-    const float headroomGain = 24.0f * std::exp(2.0f - 4.0f * headroom);
+    headroomGain.set(24.0f * std::exp(2.0f - 4.0f * headroom));
     const float amount = x * x * x + 0.5f * x + 0.072f;
-    drive.set((2.0f * headroom * (amount - 0.072f) + 0.072f) * headroomGain);
+    drive.set(2.0f * headroom * (amount - 0.072f) + 0.072f);
     const float makeUp = amount < 0.1f ? 0.15f / amount : 0.5f - std::log10(amount);
-    outputGain.set(std::exp((getParameter(Output) - 0.5f) * 4.6f) * 6.66667f / headroomGain * makeUp);
+    outputGain.set(std::exp((getParameter(Output) - 0.5f) * 4.6f) * 6.66667f * makeUp);
 }
 
 void TubeDrive::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
-        snapGlides(drive, outputGain, emphasis, highCut);
+        snapGlides(drive, headroomGain, outputGain, emphasis, highCut);
         for (Side& side : sides) side.dc = Side().dc;
         return;
     }
-    beginGlides(smoothingCoefficient, drive, outputGain, emphasis, highCut);
+    beginGlides(smoothingCoefficient, drive, headroomGain, outputGain, emphasis, highCut);
 
     for (int channel = 0; channel < 2; ++channel) {
         Side side = sides[channel];
         for (int32_t i = 0; i < frames; ++i) {
-            const float x = in[channel][offset + i] + 1e-8f;
+            const float x = in[channel][offset + i] + 1e-8f, headroom = headroomGain.at(i);
             side.emphasis += emphasis.at(i) * (x - side.emphasis);
-            const float u = (x + 3.0f * (x - side.emphasis)) * drive.at(i) - 0.22f;
+            const float u = (x + 3.0f * (x - side.emphasis)) * drive.at(i) * headroom - 0.22f;
             const float c = std::clamp(u, -2.0f, 2.0f), square = c * c;
             float y = c + c * square * (0.002914f * square - 0.1025f);
             side.dc += dcCoefficient * (y - side.dc);
-            y = (y - side.dc) * outputGain.at(i);
+            y = (y - side.dc) * outputGain.at(i) / headroom;
             side.highCut += highCut.at(i) * (y - side.highCut);
             out[channel][offset + i] = y - 0.75f * (y - side.highCut);
         }
         sides[channel] = side;
     }
-    for (Glide* glide : {&drive, &outputGain, &emphasis, &highCut}) glide->advance(frames);
+    for (Glide* glide : {&drive, &headroomGain, &outputGain, &emphasis, &highCut}) glide->advance(frames);
 }
 
 }  // namespace Zel::H3M

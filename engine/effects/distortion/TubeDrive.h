@@ -28,6 +28,7 @@ private:
     void updateGains();
 
     Glide drive, outputGain;
+    Glide headroomGain;       // before the tube, and taken back behind it
     Glide emphasis, highCut;  // coefficients
     float dcCoefficient = 0.0f;
     Side sides[2];
