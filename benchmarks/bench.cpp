@@ -10,6 +10,7 @@
 
 #include "benchmarks/Findings.h"
 #include "benchmarks/Row.h"
+#include "engine/core/Noise.h"
 
 namespace {
 
@@ -26,6 +27,7 @@ Findings measure(std::string_view filter) {
     for (const auto& [name, measureRow] : rows) {
         if (name.find(filter) == std::string::npos) continue;
         if (isWatched) std::cerr << '\r' << name << "\x1b[K" << std::flush;
+        Zel::H3M::setWhiteNoiseState(1);  // the same sound whatever was measured before
         measureRow(findings.emplace_back(name, Measurement()).second);
     }
     if (isWatched) std::cerr << "\r\x1b[K";

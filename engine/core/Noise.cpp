@@ -7,8 +7,8 @@ namespace Zel::H3M {
 
 constinit thread_local uint32_t Detail::whiteNoiseState = 0;
 
-// Asks no random device: the first value may be needed on the audio thread. An
-// even seed would shorten the sequence.
+// Asks no random device: the first value may be needed on the audio thread. An even seed would shorten the
+// sequence.
 uint32_t Detail::seedWhiteNoise() {
     static std::atomic<uint32_t> threads = 0;
     const auto ticks = uint32_t(std::chrono::steady_clock::now().time_since_epoch().count());

@@ -3,7 +3,6 @@
 
 #include "benchmarks/Row.h"
 #include "engine/blocks/oscillators/AnalogOscillator.h"
-#include "engine/core/Noise.h"
 
 using namespace Zel::H3M;
 
@@ -13,7 +12,6 @@ namespace {
 void analogOscillator(Measurement& row, int32_t shape, int32_t oversampling, float frequency) {
     const auto models = std::make_unique<OscillatorModelBank>();
     AnalogOscillator oscillator(*models);
-    setWhiteNoiseState(1);
     oscillator.prepareNote({.sampleRate = 48000.0f, .oversampling = oversampling, .shape = shape});
     oscillator.setParam1(0.5f);
     row.play([&](float* left, float*, int32_t frames) {
