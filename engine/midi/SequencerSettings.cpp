@@ -4,6 +4,7 @@
 #include <deque>
 #include <string>
 
+#include "engine/midi/Scales.h"
 #include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
@@ -40,21 +41,11 @@ constexpr float stepLengths[] = {0.0625f, 1.0f / 12.0f, 0.125f,      1.0f / 6.0f
                                  2.0f,    3.0f,         4.0f,        1.0f};
 constexpr float syncLengths[] = {0.0f, 0.0f, 0.25f, 0.5f, 1.0f, 2.0f};
 
-// Semitones that take each degree above the root into the scale.
-constexpr int8_t scaleCorrections[][12] = {
-    {0, 1, 0, 1, 0, 0, 1, 0, 1, 0, 1, 0},       // Major
-    {0, 1, 0, 0, -1, 0, 1, 0, 0, -1, 0, -1},    // Minor
-    {0, 1, 0, 0, -1, 0, 1, 0, 0, -1, 1, 0},     // Harm Min
-    {0, 1, 0, 0, -1, 0, 1, 0, 1, 0, 1, 0},      // Melo Min
-    {0, 1, 0, 0, -1, 0, 1, 0, 1, 0, 0, -1},     // Dorian
-    {0, 0, -1, 0, -1, 0, 1, 0, 0, -1, 0, -1},   // Phrygian
-    {0, 1, 0, 1, 0, 1, 0, 0, 1, 0, 1, 0},       // Lydian
-    {0, 1, 0, 1, 0, 0, 1, 0, 1, 0, 0, -1},      // Mixo
-    {0, 0, -1, 0, -1, 0, 0, -1, 0, -1, 0, -1},  // Locrian
-    {0, -1, 1, 0, -1, 0, 1, 0, -1, -2, 0, -1},  // Penta
-    {0, -1, -2, 1, 0, -1, 1, 0, -1, -2, 2, 1},  // Maj Triad
-    {0, -1, 1, 0, -1, 2, 1, 0, -1, -2, 2, 1},   // Min Triad
-};
+// As scaleType names them.
+constexpr Scales::Corrections scaleCorrections[] = {
+    Scales::major,   Scales::minor,      Scales::harmonicMinor, Scales::melodicMinor,
+    Scales::dorian,  Scales::phrygian,   Scales::lydian,        Scales::mixolydian,
+    Scales::locrian, Scales::pentatonic, Scales::majorTriad,    Scales::minorTriad};
 
 using S = SequencerSettings;
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/midi/Scales.h"
+
 namespace Zel::H3M {
 
 const kxParameterTypeString vocalRangeType{"Very Low|Low|Mid|High|Very High"};
@@ -14,22 +16,11 @@ const kxParameterTypeFloat vocalReferenceType{420, 460, "%.1f", "Hz"};
 const VocalRange vocalRanges[] = {{55, 300}, {72, 400}, {108, 600}, {144, 800}, {205, 1100}};
 
 int32_t correctionInScale(int32_t scale, int32_t semitonesAboveKey) {
-    static constexpr int8_t corrections[][12] = {
-        {0, 1, 0, 1, 0, 0, 1, 0, 1, 0, 1, 0},        // Major
-        {0, 1, 0, 0, -1, 0, 1, 0, 0, -1, 0, -1},     // Minor
-        {0, 1, 0, 0, -1, 0, 1, 0, 0, -1, 1, 0},      // Harm Min
-        {0, 1, 0, 0, -1, 0, 1, 0, 1, 0, 1, 0},       // Melo Min
-        {0, 1, 0, 0, -1, 0, 1, 0, 1, 0, 0, -1},      // Dorian
-        {0, 0, -1, 0, -1, 0, 1, 0, 0, -1, 0, -1},    // Phrygian
-        {0, 1, 0, 1, 0, 1, 0, 0, 1, 0, 1, 0},        // Lydian
-        {0, 1, 0, 1, 0, 0, 1, 0, 1, 0, 0, -1},       // Mixo
-        {0, 0, -1, 0, -1, 0, 0, -1, 0, -1, 0, -1},   // Locrian
-        {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0},        // Chromatic
-        {0, -1, 1, 0, -1, 0, 1, 0, -1, -2, 0, -1},   // Penta
-        {0, -1, -2, 1, 0, -1, 1, 0, -1, -2, 2, 1},   // Maj Triad
-        {0, -1, 1, 0, -1, 2, 1, 0, -1, -2, 2, 1},    // Min Triad
-        {0, -1, -2, -3, -4, -5, -6, 5, 4, 3, 2, 1},  // Root
-    };
+    static constexpr Scales::Corrections corrections[] = {
+        Scales::major,      Scales::minor,     Scales::harmonicMinor, Scales::melodicMinor,
+        Scales::dorian,     Scales::phrygian,  Scales::lydian,        Scales::mixolydian,
+        Scales::locrian,    Scales::chromatic, Scales::pentatonic,    Scales::majorTriad,
+        Scales::minorTriad, Scales::rootOnly};
     return corrections[scale][(semitonesAboveKey % 12 + 12) % 12];
 }
 
