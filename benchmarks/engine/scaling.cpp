@@ -4,8 +4,8 @@
 #include <string>
 
 #include "benchmarks/Row.h"
-#include "tools/EngineHost.h"
-#include "tools/HeapUse.h"
+#include "tools/host/EngineHost.h"
+#include "tools/host/HeapUse.h"
 
 using namespace Zel::H3M;
 

@@ -7,7 +7,7 @@
 
 #include "benchmarks/Row.h"
 #include "tests/support/PluginContent.h"
-#include "tools/HeapUse.h"
+#include "tools/host/HeapUse.h"
 
 using namespace Zel;
 

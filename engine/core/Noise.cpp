@@ -5,7 +5,7 @@
 
 namespace Zel::H3M {
 
-constinit thread_local uint32_t Detail::whiteNoiseState = 0;
+KYT9_AUDIO_THREAD_LOCAL uint32_t Detail::whiteNoiseState = 0;
 
 // Asks no random device: the first value may be needed on the audio thread. An even seed would shorten the
 // sequence.

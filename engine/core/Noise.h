@@ -2,10 +2,12 @@
 
 #include <cstdint>
 
+#include "engine/util/AudioThreadLocal.h"
+
 namespace Zel::H3M {
 
 namespace Detail {
-extern constinit thread_local uint32_t whiteNoiseState;  // 23 bits; 0 until the thread's first value
+extern KYT9_AUDIO_THREAD_LOCAL uint32_t whiteNoiseState;  // 23 bits; 0 until the thread's first value
 uint32_t seedWhiteNoise();
 
 inline uint32_t nextWhiteNoise() {

@@ -8,7 +8,7 @@
 
 namespace Zel::H3M {
 
-constinit thread_local const H3Patch* H3Patch::MessageWork::current = nullptr;
+KYT9_AUDIO_THREAD_LOCAL const H3Patch* H3Patch::MessageWork::current = nullptr;
 
 H3Patch::H3Patch(kxDSP_Parent* owner, H3ProcessContext* context, content* contentManager,
                  H3VoiceManager* voicePool, H3StreamManager* streamManager)

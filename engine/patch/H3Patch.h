@@ -16,6 +16,7 @@
 #include "engine/patch/PatchEdition.h"
 #include "engine/patch/PatchParameter.h"
 #include "engine/patch/kxParameterTypeMacroKnobDisplay.h"
+#include "engine/util/AudioThreadLocal.h"
 #include "engine/util/Handover.h"
 #include "engine/voices/Declick.h"
 #include "engine/voices/PatchVoices.h"
@@ -177,7 +178,7 @@ private:
 
     private:
         const H3Patch* previous;
-        static constinit thread_local const H3Patch* current;
+        static KYT9_AUDIO_THREAD_LOCAL const H3Patch* current;
     };
 
     struct Gain {

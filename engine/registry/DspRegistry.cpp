@@ -1,7 +1,5 @@
 #include "engine/registry/DspRegistry.h"
 
-#include <mutex>
-
 #include "engine/core/H3Part.h"
 #include "engine/patch/H3PartSlot.h"
 #include "engine/registry/Registration.h"
@@ -44,8 +42,7 @@ const DspTypeEntry* addDspType(const char* name, DspFactory factory, DspKind kin
 }
 
 const std::deque<DspTypeEntry>& dspTypeList() {
-    static std::once_flag registered;
-    std::call_once(registered, registerDspTypes);
+    [[maybe_unused]] static const bool isRegistered = (registerDspTypes(), true);
     return types();
 }
 

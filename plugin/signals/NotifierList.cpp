@@ -5,10 +5,12 @@
 #include <thread>
 #include <utility>
 
+#include "engine/util/AudioThreadLocal.h"
+
 namespace Zel::Detail {
 
 namespace {
-constinit thread_local NotifierList::Walk* innermostWalk = nullptr;  // of those that are at a listener
+KYT9_AUDIO_THREAD_LOCAL NotifierList::Walk* innermostWalk = nullptr;  // of those that are at a listener
 }
 
 void NotifierListener::trackedObjectDestroyed(Trackable*) {

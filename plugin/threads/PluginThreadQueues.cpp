@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "engine/util/AudioThreadLocal.h"
+
 namespace Zel {
 
 namespace {
@@ -9,7 +11,7 @@ namespace {
 // as a project may hold many instances that never have any.
 constexpr int busyInterval = 10, restingInterval = 50;
 
-constinit thread_local const PluginThreadQueues* servedQueues = nullptr;  // whose audio side the thread is
+KYT9_AUDIO_THREAD_LOCAL const PluginThreadQueues* servedQueues = nullptr;  // whose audio side the thread is
 }  // namespace
 
 PluginThreadQueues::PluginThreadQueues() {

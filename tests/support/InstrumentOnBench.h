@@ -5,7 +5,7 @@
 #include "engine/patch/H3Patch.h"
 #include "tests/support/RealtimeGuard.h"
 #include "tests/support/Signals.h"
-#include "tools/EngineHost.h"
+#include "tools/host/EngineHost.h"
 
 // An instrument in a patch of its own, played and heard directly.
 class InstrumentOnBench {

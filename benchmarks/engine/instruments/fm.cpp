@@ -2,7 +2,7 @@
 #include "benchmarks/Row.h"
 #include "engine/instruments/fm/OperatorBank.h"
 #include "engine/patch/H3Patch.h"
-#include "tools/EngineHost.h"
+#include "tools/host/EngineHost.h"
 
 using namespace Zel::H3M;
 

@@ -2,7 +2,7 @@
 // second, and every MIDI part, switched on, with an instrument below it.
 #include "benchmarks/Row.h"
 #include "engine/registry/DspRegistry.h"
-#include "tools/EngineHost.h"
+#include "tools/host/EngineHost.h"
 
 using namespace Zel::H3M;
 

@@ -12,7 +12,7 @@
 #include "tests/support/RealtimeGuard.h"
 #include "tests/support/Signals.h"
 #include "tests/support/TemporaryFolder.h"
-#include "tools/EngineHost.h"
+#include "tools/host/EngineHost.h"
 
 using namespace Zel::H3M;
 

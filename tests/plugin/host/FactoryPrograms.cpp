@@ -8,8 +8,8 @@
 
 #include "plugin/processor/PluginWrapperBase.h"
 #include "tests/support/TemporaryFolder.h"
-#include "tools/PluginHost.h"
-#include "tools/Recording.h"
+#include "tools/host/PluginHost.h"
+#include "tools/host/Recording.h"
 
 using namespace Zel;
 

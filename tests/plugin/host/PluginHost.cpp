@@ -1,11 +1,11 @@
 // What a musician must be able to rely on, through the built bundle.
-#include "tools/PluginHost.h"
+#include "tools/host/PluginHost.h"
 
 #include <gtest/gtest.h>
 #include <malloc.h>
 
 #include "tests/support/PluginContent.h"
-#include "tools/Recording.h"
+#include "tools/host/Recording.h"
 
 namespace {
 

@@ -11,7 +11,7 @@
 #include "engine/effects/tools/Oscilloscope.h"
 #include "tests/support/EffectHarness.h"
 #include "tests/support/TemporaryFolder.h"
-#include "tools/EngineHost.h"
+#include "tools/host/EngineHost.h"
 
 using namespace Zel::H3M;
 

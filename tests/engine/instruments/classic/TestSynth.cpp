@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/support/Signals.h"
-#include "tools/EngineHost.h"
+#include "tools/host/EngineHost.h"
 
 using namespace Zel::H3M;
 

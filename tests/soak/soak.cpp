@@ -1,6 +1,6 @@
 // Plays two instances of the plug-in, with 64 voices, for ten minutes of chance and faster than real time:
 // notes, controllers, automation, programs, effects, locates, tempo, sample rates and block sizes change all
-// the time. After each minute all keys are released, and the instances have to come to rest. See tools/soak.
+// the time. After each minute all keys are released, and the instances have to come to rest. See ./soak.
 #include <algorithm>
 #include <array>
 #include <atomic>
@@ -17,7 +17,7 @@
 #include "plugin/processor/PluginWrapperBase.h"
 #include "tests/support/RealtimeGuard.h"
 #include "tests/support/TemporaryFolder.h"
-#include "tools/HeapUse.h"
+#include "tools/host/HeapUse.h"
 
 namespace {
 
@@ -304,6 +304,6 @@ int soak(int minutes, uint32_t seed) {
 int main(int count, char** arguments) {
     const TemporaryFolder home;
     ::setenv("HOME", home.path("").c_str(), 1);
-    ::setenv("KYT9_CONTENT", KYT9_CONTENT, 0);
+    ::setenv("KYT9_CONTENT", KYT9_BUILT_CONTENT, 0);
     return soak(count > 1 ? std::atoi(arguments[1]) : 10, count > 2 ? uint32_t(std::atoi(arguments[2])) : 1);
 }

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "tools/Song.h"
+#include "tools/host/Song.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <map>
 
 #include "plugin/processor/PluginWrapperBase.h"
-#include "tools/ProgramText.h"
+#include "tools/content/ProgramText.h"
 
 namespace {
 

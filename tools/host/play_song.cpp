@@ -9,9 +9,9 @@
 #include <sstream>
 #include <string>
 
-#include "tools/PluginHost.h"
-#include "tools/Recording.h"
-#include "tools/Song.h"
+#include "tools/host/PluginHost.h"
+#include "tools/host/Recording.h"
+#include "tools/host/Song.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 // Makes the samples that come with the synthesizer and need no microphone:
-//   build/release/tools/make_content content
+//   make_content CONTENT
 #include <cmath>
 #include <cstdint>
 #include <cstdio>
@@ -11,7 +11,7 @@
 #include <string>
 #include <vector>
 
-#include "tools/AttackSounds.h"
+#include "tools/content/AttackSounds.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "tools/ProgramText.h"
+#include "tools/content/ProgramText.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "tools/MadeSound.h"
+#include "tools/content/MadeSound.h"
 
 // What is heard in the first moment of a note, before its tone: one of the short sounds that instruments
 // begin their notes with. Made for key 60.

@@ -1,4 +1,4 @@
-#include "tools/EngineHost.h"
+#include "tools/host/EngineHost.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "tools/PluginHost.h"
+#include "tools/host/PluginHost.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 
 #include "engine/core/Codes.h"
 #include "engine/util/ByteReader.h"
-#include "tools/Song.h"
+#include "tools/host/Song.h"
 
 using Zel::H3M::ByteReader;
 using Zel::H3M::code;

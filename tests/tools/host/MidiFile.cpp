@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "tools/Song.h"
+#include "tools/host/Song.h"
 
 using namespace std::string_view_literals;
 

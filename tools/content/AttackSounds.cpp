@@ -1,4 +1,4 @@
-#include "tools/AttackSounds.h"
+#include "tools/content/AttackSounds.h"
 
 #include <algorithm>
 #include <cmath>

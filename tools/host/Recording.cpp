@@ -1,4 +1,4 @@
-#include "tools/Recording.h"
+#include "tools/host/Recording.h"
 
 #include <algorithm>
 #include <cmath>
