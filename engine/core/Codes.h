@@ -27,7 +27,19 @@ inline constexpr uint32_t auxFold = code("auxM");    // set: one byte, output bu
 inline constexpr uint32_t auxOutput = code("auxo");  // set: {int32 host channel, int32 on}
 inline constexpr uint32_t metronome = code("play");  // set: one byte, a metronome was switched
 inline constexpr uint32_t contentFolder = code("cntf");  // set, get: path text
+// Set, without data, before and after the values of a document, by the thread that sets these values: the
+// audio thread, for a part that plays. In between, a value must not change others as an edit would.
+inline constexpr uint32_t loadBegins = code("prpr");
+inline constexpr uint32_t loadEnds = code("uprp");
+// Get: the first PropertyListNode of a list. A patch and an instance chain the lists of their parts.
+inline constexpr uint32_t partListA = code("H3ls");
+inline constexpr uint32_t partListB = code("H3ms");
 }  // namespace Property
+
+// The start of each node of such a list. A part ends its list with null each time it is asked for it.
+struct PropertyListNode {
+    PropertyListNode* next = nullptr;
+};
 
 // A part's switches inside a patch, addressed like parameters.
 namespace PartSwitch {

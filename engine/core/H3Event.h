@@ -14,6 +14,26 @@ enum class EventKind : uint8_t {
     PolyPressure
 };
 
+// Numbers of MIDI controllers.
+namespace Controller {
+enum : uint8_t {
+    modWheel = 1,
+    breath = 2,
+    foot = 4,
+    portamentoTime = 5,
+    volume = 7,
+    pan = 10,
+    expression = 11,
+    sustain = 64,
+    portamento = 65,
+    sostenuto = 66,
+    softPedal = 67,
+    allSoundOff = 120,
+    resetAllControllers = 121,
+    allNotesOff = 123,
+};
+}  // namespace Controller
+
 // A note or controller event on its way to a part.
 struct H3Event {
     uint8_t status = 0;     // high nibble: type, low nibble: MIDI channel
@@ -25,6 +45,26 @@ struct H3Event {
     float bend = 0.0f;      // pitch bend: -1 to 1
     float fine = 0.0f;      // note on: 0; pitch bend: semitones that the patch is detuned by
     float gain = 1.0f;      // note on: of the key and velocity zones
+
+    static constexpr H3Event noteOn(int32_t key, int32_t velocity, int32_t offset = 0) {
+        return {0x10, uint8_t(key), uint8_t(velocity), offset};
+    }
+    static constexpr H3Event noteOff(int32_t key, int32_t offset = 0) {
+        return {0x20, uint8_t(key), 0, offset};
+    }
+    static constexpr H3Event pitchBend(float bend, int32_t semitonesUp, int32_t semitonesDown,
+                                       int32_t offset = 0) {
+        return {0x30, uint8_t(semitonesUp), uint8_t(semitonesDown), offset, 0, bend};
+    }
+    static constexpr H3Event controller(int32_t number, int32_t value = 0, int32_t offset = 0) {
+        return {0x40, uint8_t(number), uint8_t(value), offset};
+    }
+    static constexpr H3Event channelPressure(int32_t pressure, int32_t offset = 0) {
+        return {0x50, uint8_t(pressure), 0, offset};
+    }
+    static constexpr H3Event polyPressure(int32_t key, int32_t pressure, int32_t offset = 0) {
+        return {0x60, uint8_t(key), uint8_t(pressure), offset};
+    }
 
     // The engine's own type codes and the MIDI forms that older senders use mean the same, except that MIDI's
     // 0x90 is left to each receiver: patches never send it.

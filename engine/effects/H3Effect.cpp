@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/maths/Decibels.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/parameters/kxParameterType.h"
 
 namespace Zel::H3M {
@@ -38,7 +40,7 @@ void H3Effect::process(float** in, float** out, int32_t frames, int32_t* flags, 
     if (*flags & ProcessFlag::outputSilent)
         seam.forget();
     else
-        seam.sew(out, channelCount(*flags), frames, offset);
+        seam.apply(out, channelCount(*flags), frames, offset);
 }
 
 void H3Effect::adopt(const H3ProcessContext* source) {
@@ -59,14 +61,11 @@ bool H3Effect::isSilent(const float* const* channels, int32_t frames, int32_t of
 }
 
 float H3Effect::gainToMeter(float gain) {
-    return std::max(20.0f * std::log10(gain), -100.0f) * 0.01f + 1.0f;
+    return std::max(gainToDecibels(gain), -100.0f) * 0.01f + 1.0f;
 }
 
 float H3Effect::smoothingStep(float& current, float target) const {
-    const float step = (target - current) * smoothingCoefficient;
-    if (std::fabs(step) >= 1e-6f) return step;
-    current = target;
-    return 0.0f;
+    return H3M::smoothingStep(current, target, smoothingCoefficient);
 }
 
 float H3Effect::smoothingStepWithFlag(float& current, float target, bool& changed) const {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
 #include "engine/core/kxDSP.h"
 #include "engine/effects/common/Seam.h"
 
@@ -19,7 +19,9 @@ public:
     void setParameter(int32_t index, float value) override;
     void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) final;  // audio
 
-    static float onePoleCoefficient(float f) { return H3M::onePoleCoefficient(f); }
+    static float onePoleCoefficient(float cyclesPerSample) {
+        return H3M::onePoleCoefficient(cyclesPerSample);
+    }
     // Whether no sample of the channels is louder than -120 dB. Looks at one channel at least.
     static bool isSilent(const float* const* channels, int32_t frames, int32_t offset, int32_t channelCount);
     // 0 dB is 1, -100 dB and less is 0.

@@ -10,7 +10,7 @@
 #include "engine/content/content.h"
 #include "engine/instance/ActivePatches.h"
 #include "engine/instance/GlobalSetting.h"
-#include "engine/instance/H3StreamManager.h"
+#include "engine/patch/H3StreamManager.h"
 #include "engine/util/SpinLock.h"
 #include "engine/voices/H3VoiceManager.h"
 

@@ -52,7 +52,9 @@ public:
 class kxParameterTypeCutBoost : public kxParameterTypeFloat {
 public:
     constexpr explicit kxParameterTypeCutBoost(float range = 12.0f)
-        : kxParameterTypeFloat(-range, range, "%+.1f", "dB") {}
+        : kxParameterTypeFloat(-range, range, "%+.1f", "dB") {
+        setFlag(0);
+    }
     Kind getKind() const override { return Kind::CutBoost; }
 };
 
@@ -136,7 +138,9 @@ public:
 class kxParameterTypedB : public kxParameterTypeFloat {
 public:
     constexpr explicit kxParameterTypedB(float max = 0.0f)
-        : kxParameterTypeFloat(-100.0f, max, "%+.1f", "dB") {}
+        : kxParameterTypeFloat(-100.0f, max, "%+.1f", "dB") {
+        setFlag(0);
+    }
     ShortText formatValue(float x) const override;
     float toPlain(float x) const override;
     float toNormalised(float plain) const override;

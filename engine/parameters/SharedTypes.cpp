@@ -2,6 +2,8 @@
 
 namespace Zel::H3M::SharedTypes {
 
+constinit const kxParameterTypePercent percent;
+
 const kxParameterTypeExp lowFrequency{20, 1000, "Hz"};
 const kxParameterTypeExp highFrequency{1000, 20000, "Hz"};
 const kxParameterInterpolated<kxParameterTypeExp> lowFrequencyTable{20, 1000, "Hz"};

@@ -9,6 +9,8 @@ namespace Zel::H3M {
 // Types that many effects and instruments point at from their parameter tables: &SharedTypes::lowFrequency.
 namespace SharedTypes {
 
+extern const kxParameterTypePercent percent;  // 0 to 100 %
+
 // Effects
 extern const kxParameterTypeExp lowFrequency;   // 20 Hz to 1 kHz
 extern const kxParameterTypeExp highFrequency;  // 1 to 20 kHz

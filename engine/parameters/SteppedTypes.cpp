@@ -110,6 +110,13 @@ int32_t matchScore(std::string_view typed, std::string_view choice) {
 
 kxParameterTypeString::kxParameterTypeString(std::string_view text)
     : kxParameterTypeInt(0, int32_t(std::count(text.begin(), text.end(), '|'))) {
+    setStrings(text);
+}
+
+void kxParameterTypeString::setStrings(std::string_view text, int32_t steps) {
+    choices.clear();
+    if (text.empty() || steps == 0) return;
+    stepCount = steps > 0 ? steps : int32_t(std::count(text.begin(), text.end(), '|'));
     while (!text.empty()) {
         const size_t end = std::min(text.find('|'), text.size());
         choices.push_back(text.substr(0, end));

@@ -63,6 +63,9 @@ class kxParameterTypeString : public kxParameterTypeInt {
 public:
     // Choices in one text that outlives the type: "Sine|Triangle|Square".
     explicit kxParameterTypeString(std::string_view choices);
+    // Replaces the choices; the text outlives the type. With negative steps, each choice is one step. An
+    // empty text or 0 steps leave no choices. Allocates, and no other thread may use the type meanwhile.
+    void setStrings(std::string_view text, int32_t steps = -1);
     ShortText formatValue(float x) const override;
     // Takes the choice that agrees longest with the start of the text, whatever its case and blanks.
     float parseText(std::string_view text, float current) const override;

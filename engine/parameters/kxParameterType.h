@@ -57,6 +57,9 @@ public:
     virtual const char* getFormat() const { return format; }  // null where the type finds its own
     virtual const char* getUnit() const { return unit; }      // null for none
     virtual Kind getKind() const = 0;
+    // A mark for the type's users: 0 for levels in decibels, otherwise 1. Set it before the type is shared.
+    int32_t getFlag() const { return flag; }
+    constexpr void setFlag(int32_t newFlag) { flag = newFlag; }
 
 protected:
     constexpr kxParameterType(const char* format, const char* unit, int32_t firstStep = 0,
@@ -67,6 +70,7 @@ protected:
     const char* unit;
     int32_t firstStep;
     int32_t stepCount;
+    int32_t flag = 1;
 };
 
 // "-0.0" becomes "0.0" and "+0" becomes "0"; "-0.05" stays.

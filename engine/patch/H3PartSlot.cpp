@@ -47,7 +47,7 @@ void H3PartSlot::set(int32_t index, float value) {
     apply(index, value);
 }
 
-void H3PartSlot::hear(H3Event event) {
+void H3PartSlot::sendEvent(H3Event event) {
     if (state == State::Ready && kind != DspKind::MidiPart) event.offset = 0;
     dsp->handleEvent(event);
 }
@@ -57,7 +57,7 @@ void H3PartTreeEntry::sendEvent(const H3Event& event, bool anySoloed) const {
     const bool here = part->isHere();
     if (part->kind == DspKind::MidiPart) {
         if (here && !part->muted)
-            part->hear(event);
+            part->sendEvent(event);
         else
             sendEventToChildren(event, anySoloed);
         return;
@@ -65,12 +65,23 @@ void H3PartTreeEntry::sendEvent(const H3Event& event, bool anySoloed) const {
     // When a silenced part comes back, wheels, pedals and keys are where the player has them.
     const bool startsNote = event.kind() == EventKind::NoteOn && event.velocity > 0;
     const bool isSilenced = part->muted || (anySoloed && !part->soloed);
-    if (here && !(startsNote && isSilenced)) part->hear(event);
+    if (here && !(startsNote && isSilenced)) part->sendEvent(event);
 }
 
 void H3PartTreeEntry::sendEventToChildren(const H3Event& event, bool anySoloed) const {
     for (auto* child = firstChild(); child != nextSibling(); child = child->nextSibling())
         child->sendEvent(event, anySoloed);
+}
+
+void createDspByName(H3PartSlot& slot, std::string_view name, kxDSP_Parent* owner,
+                     H3ProcessContext* context) {
+    const DspTypeEntry* type = findDspType(name);
+    if (!type) return;
+    slot.typeName = type->name;
+    slot.dsp.reset(type->factory(owner, context));
+    slot.kind = type->kind;
+    slot.receivesEvents = type->kind != DspKind::Effect;
+    slot.passesEvents = type->kind == DspKind::MidiPart;
 }
 
 }  // namespace Zel::H3M

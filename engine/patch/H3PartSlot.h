@@ -50,7 +50,7 @@ struct H3PartSlot {
     // Sets a parameter or PartSwitch to a value that has its offsets. Audio.
     void apply(int32_t index, float value);
     // Gives an event to the object. While that isn't rendered no sample would come to wait for. Audio.
-    void hear(H3Event event);
+    void sendEvent(H3Event event);
     // Sets both. Before the audio side knows the slot.
     void set(int32_t index, float value);
 
@@ -77,6 +77,9 @@ private:
     int32_t publicCount = 0;
     int32_t totalCount = 0;
 };
+
+// Builds a part by its type name into a fresh slot. The slot's object stays null for an unknown name.
+void createDspByName(H3PartSlot& slot, std::string_view name, kxDSP_Parent* owner, H3ProcessContext* context);
 
 // A part's place in the tree. The parts below it follow it in the array, each followed by its own.
 struct H3PartTreeEntry {

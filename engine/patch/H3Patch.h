@@ -198,7 +198,7 @@ private:
     float getSavedValue(const H3PartSlot& slot, int32_t index) const;
     float getPresentValue(const H3PartSlot& slot, int32_t index) const;  // without what was posted
     // A copy of a part in which all that was posted is set: values may change others, and what these mean.
-    std::unique_ptr<H3PartSlot> foresee(const H3PartSlot& slot);
+    std::unique_ptr<H3PartSlot> copyWithPostedValues(const H3PartSlot& slot);
     bool isMoved(const H3PartSlot& slot, int32_t index) const;  // by Relative assignments
     H3PartTreeEntry readPart(const H3XmlNode& element, H3Assignments& assignments);
     std::shared_ptr<H3PartSlot> createPart(const H3XmlNode& element);
@@ -218,7 +218,7 @@ private:
     void takeOverParts(const H3PartTree& previous);
     void takeBackParts();
     void setLateValues(H3PartSlot& slot);
-    void greetParts();
+    void syncNewParts();
 
     // Events. Audio.
     void sendToParts(const H3Event& event);

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "engine/modulation/ModulationCodes.h"
+
 namespace Zel::H3M {
 
 // What a patch asks of its instruments: knobs, overrides of their own mono and glide settings, and the
@@ -9,9 +11,9 @@ namespace Zel::H3M {
 struct H3PatchSettings {
     // Moves a destination by depth x source x ((1 - b) + b x via), with b = 2 x viaAmount - 1.
     struct LfoRouting {
-        int32_t source = 0;  // codes of modulation sources
-        int32_t via = 0;
-        int32_t destination = 0;  // 0 none, 2 pitch, 3 cutoff, 4 resonance, 5 amplitude, 6 pan
+        int32_t source = ModSource::none;
+        int32_t via = ModSource::none;
+        int32_t destination = ModDestination::none;
         int32_t evaluation = 0;
         float viaAmount = 0.0f;
         float depth = 0.0f;

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "engine/core/Codes.h"
-#include "engine/instance/H3StreamManager.h"
+#include "engine/patch/H3StreamManager.h"
 
 namespace Zel::H3M {
 

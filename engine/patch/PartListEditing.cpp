@@ -152,7 +152,8 @@ bool H3Patch::readIntoPart(int32_t part, std::string_view text, bool fromDefault
     if (takeName && findAttribute(*root, "Name")) renamePart(part, textOf(findAttribute(*root, "Name")));
 
     MessageWork work(*this);
-    std::unique_ptr<H3PartSlot> reader = fromDefaults ? std::make_unique<H3PartSlot>() : foresee(*slot);
+    std::unique_ptr<H3PartSlot> reader =
+        fromDefaults ? std::make_unique<H3PartSlot>() : copyWithPostedValues(*slot);
     if (fromDefaults) createDspByName(*reader, slot->typeName, this, context);
     ValueReader values(*reader, slot);
     if (fromDefaults) values.postDefaults();

@@ -21,7 +21,7 @@ bool H3Patch::handleEvent(const MidiRecord& record) {
     if (midiChannel != 0 && (status & 0x0F) + 1 != midiChannel && !isSystem) return false;
     eventCount.fetch_add(1, std::memory_order_relaxed);
     if (isSystem) return true;
-    greetParts();
+    syncNewParts();
     latestOffset = std::max(latestOffset, offset);
 
     switch (status & 0xF0) {
@@ -32,16 +32,16 @@ bool H3Patch::handleEvent(const MidiRecord& record) {
             }
             [[fallthrough]];
         case 0x80:
-            sendToParts({.status = 0x20, .key = data1, .offset = offset});
+            sendToParts(H3Event::noteOff(data1, offset));
             break;
         case 0xA0:
-            sendToParts({.status = 0x60, .key = data1, .velocity = data2, .offset = offset});
+            sendToParts(H3Event::polyPressure(data1, data2, offset));
             break;
         case 0xB0:
-            sendToParts({.status = 0x40, .key = data1, .velocity = data2, .offset = offset});
+            sendToParts(H3Event::controller(data1, data2, offset));
             break;
         case 0xD0:
-            sendToParts({.status = 0x50, .key = data1, .offset = offset});
+            sendToParts(H3Event::channelPressure(data1, offset));
             break;
         case 0xE0: {
             const auto wheel = float((data2 - 64) * 128 + data1);  // -8192..8191
@@ -62,27 +62,21 @@ void H3Patch::sendToParts(const H3Event& event) {
 void H3Patch::sendNoteOn(uint8_t key, uint8_t velocity, int32_t offset) {
     const float gain = keyZone.gainAt(key) * velocityZone.gainAt(velocity);
     if (gain < 0.001f) return;
-    sendToParts({.status = 0x10,
-                 .key = key,
-                 .velocity = velocity,
-                 .offset = offset,
-                 .transpose = transpose,
-                 .gain = gain});
+    H3Event event = H3Event::noteOn(key, velocity, offset);
+    event.transpose = transpose;
+    event.gain = gain;
+    sendToParts(event);
 }
 
 // Reaches muted parts too, so that they are in tune when they come back.
 void H3Patch::sendBend(int32_t offset) {
     const int32_t* range = bendOverride ? overrideRange : bendRange;
-    const H3Event event{.status = 0x30,
-                        .key = uint8_t(range[0]),
-                        .velocity = uint8_t(range[1]),
-                        .offset = offset,
-                        .bend = bend,
-                        .fine = finePitch};
+    H3Event event = H3Event::pitchBend(bend, range[0], range[1], offset);
+    event.fine = finePitch;
     const H3PartTree& parts = playing();
     for (auto* entry = parts.data(); entry != parts.data() + parts.size(); entry = entry->nextSibling()) {
         if (entry->part->isHere())
-            entry->part->hear(event);
+            entry->part->sendEvent(event);
         else if (entry->part->kind == DspKind::MidiPart)
             entry->sendEventToChildren(event, anySoloed);
     }
@@ -106,7 +100,7 @@ void H3Patch::notify(uint32_t flags, double value) {
 }
 
 // Tells the parts what they have missed.
-void H3Patch::greetParts() {
+void H3Patch::syncNewParts() {
     if (partsJoin) {
         partsJoin = false;
         const uint32_t flags = Transport::tempoChanged | Transport::meterChanged | Transport::jumped |
@@ -114,7 +108,8 @@ void H3Patch::greetParts() {
         for (const H3PartTreeEntry& entry : playing())
             if (std::exchange(entry.part->joins, false)) entry.part->dsp->notify(flags, 0.0);
     }
-    if (std::exchange(notesEndDue, false)) sendToParts({.status = 0x40, .key = 123, .offset = latestOffset});
+    if (std::exchange(notesEndDue, false))
+        sendToParts(H3Event::controller(Controller::allNotesOff, 0, latestOffset));
     if (bendDue) sendBend(0);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/core/Codes.h"
 #include "engine/parameters/CurveTypes.h"
 #include "engine/parameters/DisplayTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M::PatchParameter {
@@ -26,7 +27,6 @@ const kxParameterTypePower glideTime{0.0f, 1000.0f, 3.321928f, "%.0f", "%"};  //
 const kxParameterTypeOff123 maxPoly{"Any", 0, 256, 10};
 const kxParameterTypeInt voiceCount{1, 32};
 const kxParameterTypeInt keyswitch{-1, 31, "%+d"};
-const kxParameterTypePercent percent;
 const kxParameterTypeFloat doublePercent{0.0f, 200.0f, "%.0f", "%"};
 const kxParameterTypeFloat bipolar{-100.0f, 100.0f, "%+.0f", "%"};
 const kxParameterTypeLfoRate lfoRate{0.01f, 20.0f, "Hz"};
@@ -62,7 +62,7 @@ const kxParameterInfo table[] = {
     {LevelTrim, "LevelTrim", 0, 0.5f, "Level Trim", &trim},
     {Level, "Level", 0, 0.7072f, "Level", &level},
     {Pan, "Pan", 0, 0.5f, "Pan", &pan},
-    {OutputBus, "OutputBus", 0, 0.03f, "Output", &outputBus, nullptr, 3},
+    {OutputBus, "OutputBus", 0, 0.03f, "Output", &outputBus, nullptr, ParameterFlags::routing},
     {Send1On, "Send1On", 0, 1.0f, "Send 1", &onOff},
     {Send1Pre, "Send1Pre", 0, 0.0f, "Send 1 Pre", &onOff},
     {Send1Level, "Send1Level", 0, 0.0f, "Send 1 Level", &sendLevel},
@@ -77,33 +77,33 @@ const kxParameterInfo table[] = {
     {Send4Level, "Send4Level", 0, 0.0f, "Send 4 Level", &sendLevel},
     {PartSends, "PartSends", 0, 1.0f, "Enable Part Sends", &onOff},
     {PartOutputs, "PartOutputs", 0, 1.0f, "Enable Part Outputs", &onOff},
-    {MidiChannel, "MidiChannel", 0, 0.0f, "MIDI Channel", &midiChannel, nullptr, 3},
-    {MidiBus, "MidiBus", 0, 0.0f, "MIDI Bus", &midiBus, nullptr, 3},
+    {MidiChannel, "MidiChannel", 0, 0.0f, "MIDI Channel", &midiChannel, nullptr, ParameterFlags::routing},
+    {MidiBus, "MidiBus", 0, 0.0f, "MIDI Bus", &midiBus, nullptr, ParameterFlags::routing},
     {Octave, "Octave", 0, 0.5f, "Octave", &octave},
     {Transpose, "Transpose", 0, 0.5f, "Semitones", &transpose},
     {LiveTranspose, "LiveTranspose", 0, 0.5f, "Semitones", &liveTranspose},
     {FineTune, "FineTune", 0, 0.5f, "Fine Tune", &fineTune},
     {BendRangeUp, "BendRangeUp", 0, 0.1f, "Pitch Bend Up", &bendRange},
     {BendRangeDown, "BendRangeDown", 0, 0.1f, "Pitch Bend Down", &bendRange},
-    {KeyLow, "KeyLow", 0, 0.0f, "Key Range Low", &note, nullptr, 3},
-    {KeyLowFade, "KeyLowFade", 0, 0.0f, "Key Fade Low", &fadeWidth, nullptr, 3},
-    {KeyHigh, "KeyHigh", 0, 1.0f, "Key Range High", &note, nullptr, 3},
-    {KeyHighFade, "KeyHighFade", 0, 0.0f, "Key Fade High", &fadeWidth, nullptr, 3},
-    {VelLow, "VelLow", 0, 0.0f, "Vel Range Low", &velocity, nullptr, 3},
-    {VelLowFade, "VelLowFade", 0, 0.0f, "Vel Fade Low", &fadeWidth, nullptr, 3},
-    {VelHigh, "VelHigh", 0, 1.0f, "Vel Range High", &velocity, nullptr, 3},
-    {VelHighFade, "VelHighFade", 0, 0.0f, "Vel Fade High", &fadeWidth, nullptr, 3},
+    {KeyLow, "KeyLow", 0, 0.0f, "Key Range Low", &note, nullptr, ParameterFlags::routing},
+    {KeyLowFade, "KeyLowFade", 0, 0.0f, "Key Fade Low", &fadeWidth, nullptr, ParameterFlags::routing},
+    {KeyHigh, "KeyHigh", 0, 1.0f, "Key Range High", &note, nullptr, ParameterFlags::routing},
+    {KeyHighFade, "KeyHighFade", 0, 0.0f, "Key Fade High", &fadeWidth, nullptr, ParameterFlags::routing},
+    {VelLow, "VelLow", 0, 0.0f, "Vel Range Low", &velocity, nullptr, ParameterFlags::routing},
+    {VelLowFade, "VelLowFade", 0, 0.0f, "Vel Fade Low", &fadeWidth, nullptr, ParameterFlags::routing},
+    {VelHigh, "VelHigh", 0, 1.0f, "Vel Range High", &velocity, nullptr, ParameterFlags::routing},
+    {VelHighFade, "VelHighFade", 0, 0.0f, "Vel Fade High", &fadeWidth, nullptr, ParameterFlags::routing},
     {MonoMode, "MonoMode", 0, 0.0f, "Mono/Poly Mode", &monoMode},
     {GlideMode, "GlideMode", 0, 0.0f, "Glide Mode", &glideMode},
     {GlideTime, "GlideTime", 0, 0.5f, "Glide Time", &glideTime},
     {MaxPoly, "MaxPoly", 0, 1.0f, "Max Polyphony", &maxPoly},
     {Priority, "Priority", 0, 0.5f, "Priority", &priority},
-    {Edit1, "Edit1", 0, 0.5f, "Smart Knob 1", &percent},
-    {Edit2, "Edit2", 0, 0.5f, "Smart Knob 2", &percent},
-    {Edit3, "Edit3", 0, 0.5f, "Smart Knob 3", &percent},
-    {Edit4, "Edit4", 0, 0.5f, "Smart Knob 4", &percent},
-    {Edit5, "Edit5", 0, 0.5f, "Smart Knob 5", &percent},
-    {Edit6, "Edit6", 0, 0.5f, "Smart Knob 6", &percent},
+    {Edit1, "Edit1", 0, 0.5f, "Smart Knob 1", &SharedTypes::percent},
+    {Edit2, "Edit2", 0, 0.5f, "Smart Knob 2", &SharedTypes::percent},
+    {Edit3, "Edit3", 0, 0.5f, "Smart Knob 3", &SharedTypes::percent},
+    {Edit4, "Edit4", 0, 0.5f, "Smart Knob 4", &SharedTypes::percent},
+    {Edit5, "Edit5", 0, 0.5f, "Smart Knob 5", &SharedTypes::percent},
+    {Edit6, "Edit6", 0, 0.5f, "Smart Knob 6", &SharedTypes::percent},
     {Mod1On, "Mod1On", 0, 1.0f, "LFO1 On", &onOff},
     {Mod1Mode, "Mod1Mode", 0, 0.0f, "LFO1 Mode", &lfoMode},
     {Mod1Sync, "Mod1Sync", 0, 0.0f, "LFO1 Sync", &onOff},
@@ -111,9 +111,9 @@ const kxParameterInfo table[] = {
     {Mod1Trig, "Mod1Trig", 0, 0.0f, "LFO1 Key Trig", &lfoTrigger},
     {Mod1Delay, "Mod1Delay", 0, 0.0f, "LFO1 Delay", &lfoTime},
     {Mod1Fade, "Mod1Fade", 0, 0.0f, "LFO1 Fade", &lfoTime},
-    {Mod1RandomRate, "Mod1RandomRate", 0, 0.0f, "LFO1 Random Rate", &percent},
+    {Mod1RandomRate, "Mod1RandomRate", 0, 0.0f, "LFO1 Random Rate", &SharedTypes::percent},
     {Mod1RandomDepth, "Mod1RandomDepth", 0, 0.0f, "LFO1 Random Depth", &doublePercent},
-    {Mod1RandomStart, "Mod1RandomStart", 0, 0.0f, "LFO1 Random Start", &percent},
+    {Mod1RandomStart, "Mod1RandomStart", 0, 0.0f, "LFO1 Random Start", &SharedTypes::percent},
     {Mod1Source, "Mod1Source", 0, 0.5f, "LFO1 Source Mix", &sourceMix},
     {Mod1Dest, "Mod1Dest", 0, 0.2f, "LFO1 Dest", &lfoDestination},
     {Mod1Depth, "Mod1Depth", 0, 0.5f, "LFO1 Depth", &bipolar},
@@ -124,9 +124,9 @@ const kxParameterInfo table[] = {
     {Mod2Trig, "Mod2Trig", 0, 0.0f, "LFO2 Key Trig", &lfoTrigger},
     {Mod2Delay, "Mod2Delay", 0, 0.0f, "LFO2 Delay", &lfoTime},
     {Mod2Fade, "Mod2Fade", 0, 0.0f, "LFO2 Fade", &lfoTime},
-    {Mod2RandomRate, "Mod2RandomRate", 0, 0.0f, "LFO2 Random Rate", &percent},
+    {Mod2RandomRate, "Mod2RandomRate", 0, 0.0f, "LFO2 Random Rate", &SharedTypes::percent},
     {Mod2RandomDepth, "Mod2RandomDepth", 0, 0.0f, "LFO2 Random Depth", &doublePercent},
-    {Mod2RandomStart, "Mod2RandomStart", 0, 0.0f, "LFO2 Random Start", &percent},
+    {Mod2RandomStart, "Mod2RandomStart", 0, 0.0f, "LFO2 Random Start", &SharedTypes::percent},
     {Mod2Source, "Mod2Source", 0, 0.5f, "LFO2 Source Mix", &sourceMix},
     {Mod2Dest, "Mod2Dest", 0, 0.4f, "LFO2 Dest", &lfoDestination},
     {Mod2Depth, "Mod2Depth", 0, 0.5f, "LFO2 Depth", &bipolar},
@@ -188,7 +188,9 @@ const kxParameterInfo table[] = {
     {SFPartParamTable, "SFPartParamTable", 0, 0.0f, nullptr, nullptr},
 };
 
-const kxParameterInfo partMute{PartSwitch::mute, "Mute/Bypass", 0, 0.0f, "Mute/Bypass", &onOff, nullptr, 2};
-const kxParameterInfo partSolo{PartSwitch::solo, "Solo", 0, 0.0f, "Solo", &onOff, nullptr, 2};
+const kxParameterInfo partMute{PartSwitch::mute, "Mute/Bypass", 0,       0.0f,
+                               "Mute/Bypass",    &onOff,        nullptr, ParameterFlags::character};
+const kxParameterInfo partSolo{PartSwitch::solo, "Solo", 0,       0.0f,
+                               "Solo",           &onOff, nullptr, ParameterFlags::character};
 
 }  // namespace Zel::H3M::PatchParameter

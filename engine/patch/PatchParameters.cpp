@@ -2,10 +2,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/instance/H3StreamManager.h"
 #include "engine/modulation/ModulationAmounts.h"
 #include "engine/parameters/ContinuousTypes.h"
 #include "engine/patch/H3Patch.h"
+#include "engine/patch/H3StreamManager.h"
 
 namespace Zel::H3M {
 
@@ -29,13 +29,9 @@ const kxParameterInfo syncedRates[] = {withType(Mod1Rate, ModulatorParams::getRa
                                        withType(Mod2Rate, ModulatorParams::getRateType(true))};
 const kxParameterInfo pitchDepths[] = {withType(Mod1Depth, &semitones), withType(Mod2Depth, &semitones)};
 
-// Destinations of LFOs.
-constexpr int32_t pitch = 2;
-constexpr int32_t cutoff = 3;
-
 float shapeDepth(int32_t destination, float value) {
-    if (destination == pitch) return shapePitchAmount(value);
-    if (destination == cutoff) return shapeCutoffAmount(value);
+    if (destination == ModDestination::pitch) return shapePitchAmount(value);
+    if (destination == ModDestination::cutoff) return shapeCutoffAmount(value);
     return shapeBipolarAmount(value);
 }
 
@@ -229,8 +225,9 @@ void H3Patch::turnKnob(int32_t knob, float value) {
 void H3Patch::applyLfoParameter(int32_t lfo, int32_t parameter, float value) {
     constexpr int32_t source = Mod1Source - Mod1On, destination = Mod1Dest - Mod1On,
                       depth = Mod1Depth - Mod1On;
-    // Codes of the two modulation sources that the source mix goes between.
-    constexpr int32_t sources[2][2] = {{10, 1}, {8, 2}};
+    // The two modulation sources that the source mix goes between.
+    constexpr int32_t sources[2][2] = {{ModSource::modWheel, ModSource::lfo1},
+                                       {ModSource::aftertouch, ModSource::lfo2}};
     const int32_t first = lfo == 0 ? Mod1On : Mod2On;
     const auto announceAgain = [this](int32_t index) {
         kxDSP::setParameter(index, kxDSP::getParameter(index));
@@ -245,7 +242,7 @@ void H3Patch::applyLfoParameter(int32_t lfo, int32_t parameter, float value) {
         routing.viaAmount = upper ? 1.5f - value : value + 0.5f;
     } else if (parameter == destination || parameter == depth) {
         const int32_t step = stepOf(*this, first + destination);
-        routing.destination = step == 0 ? 0 : step + 1;
+        routing.destination = step == 0 ? ModDestination::none : ModDestination::pitch + step - 1;
         routing.depth = shapeDepth(routing.destination, kxDSP::getParameter(first + depth));
         announceAgain(first + depth);
     } else {
@@ -267,7 +264,8 @@ const kxParameterInfo* H3Patch::getParameterInfo(int32_t index) const {
     if (index == Mod1Rate || index == Mod2Rate) {
         if (kxDSP::getParameter(second ? Mod2Sync : Mod1Sync) >= 0.5f) return &syncedRates[second];
     } else if (index == Mod1Depth || index == Mod2Depth) {
-        if (stepOf(*this, second ? Mod2Dest : Mod1Dest) + 1 == pitch) return &pitchDepths[second];
+        if (stepOf(*this, second ? Mod2Dest : Mod1Dest) + 1 == ModDestination::pitch)
+            return &pitchDepths[second];
     }
     return &table[index];
 }

@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/instance/H3StreamManager.h"
 #include "engine/patch/H3Patch.h"
+#include "engine/patch/H3StreamManager.h"
 
 namespace Zel::H3M {
 
@@ -32,7 +32,7 @@ void raise(std::atomic<float>& peak, float value) {
 void H3Patch::process(float** inputs, float** outputs, int32_t frames, int32_t*, int32_t offset) {
     AudioCall call(*this);
     if (frames < 1 || !streamManager) return;
-    greetParts();
+    syncNewParts();
     latestOffset = 0;
 
     int32_t flags = ProcessFlag::inputSilent | ProcessFlag::outputSilent | ProcessFlag::outputsInvalid;

@@ -94,7 +94,8 @@ std::string H3Patch::getPartState(int32_t part, bool writeAll) {
 void H3Patch::writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll) {
     const auto isForSlot = [&](const PostedValue& posted) { return posted.slot.get() == &slot; };
     const bool changes = editions.isPending() && std::ranges::any_of(editions.latest().posted, isForSlot);
-    const std::unique_ptr<H3PartSlot> future = changes && &slot != own.get() ? foresee(slot) : nullptr;
+    const std::unique_ptr<H3PartSlot> future =
+        changes && &slot != own.get() ? copyWithPostedValues(slot) : nullptr;
     const kxDSP& dsp = future ? *future->dsp : *slot.dsp;
 
     const int32_t publicCount = dsp.getParameterCount(false);
@@ -136,7 +137,7 @@ float H3Patch::getPresentValue(const H3PartSlot& slot, int32_t index) const {
     return isBaseNewer ? slot.getBase(index) : slot.dsp->getParameter(index);
 }
 
-std::unique_ptr<H3PartSlot> H3Patch::foresee(const H3PartSlot& slot) {
+std::unique_ptr<H3PartSlot> H3Patch::copyWithPostedValues(const H3PartSlot& slot) {
     MessageWork work(*this);
     auto future = std::make_unique<H3PartSlot>();
     createDspByName(*future, slot.typeName, this, context);

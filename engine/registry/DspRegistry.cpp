@@ -1,7 +1,6 @@
 #include "engine/registry/DspRegistry.h"
 
 #include "engine/core/H3Part.h"
-#include "engine/patch/H3PartSlot.h"
 #include "engine/registry/Registration.h"
 
 namespace Zel::H3M {
@@ -50,17 +49,6 @@ const DspTypeEntry* findDspType(std::string_view name) {
     for (const DspTypeEntry& entry : dspTypeList())
         if (name == entry.name) return &entry;
     return nullptr;
-}
-
-void createDspByName(H3PartSlot& slot, std::string_view name, kxDSP_Parent* owner,
-                     H3ProcessContext* context) {
-    const DspTypeEntry* type = findDspType(name);
-    if (!type) return;
-    slot.typeName = type->name;
-    slot.dsp.reset(type->factory(owner, context));
-    slot.kind = type->kind;
-    slot.receivesEvents = type->kind != DspKind::Effect;
-    slot.passesEvents = type->kind == DspKind::MidiPart;
 }
 
 }  // namespace Zel::H3M

@@ -8,7 +8,6 @@ namespace Zel::H3M {
 
 class kxDSP;
 class kxDSP_Parent;
-struct H3PartSlot;
 struct H3ProcessContext;
 
 // How a patch routes events to a part.
@@ -38,8 +37,5 @@ const DspTypeEntry* addDspType(const char* name, DspFactory factory, DspKind kin
 // Every type of the engine, in the order in which they were added.
 const std::deque<DspTypeEntry>& dspTypeList();
 const DspTypeEntry* findDspType(std::string_view name);  // null for an unknown name
-
-// Builds a part by its type name into a fresh slot. The slot's object stays null for an unknown name.
-void createDspByName(H3PartSlot& slot, std::string_view name, kxDSP_Parent* owner, H3ProcessContext* context);
 
 }  // namespace Zel::H3M

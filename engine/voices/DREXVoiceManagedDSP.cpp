@@ -44,7 +44,8 @@ void DREXVoiceManagedDSP::releaseVoices() {
 // When there is none, what ends notes acts at once: too early is better than never.
 bool DREXVoiceManagedDSP::makeRoom(const H3Event& event) {
     if (queuedEvents < maxEvents) return true;
-    const bool isPedalUp = event.kind() == EventKind::Controller && event.key == 64 && event.velocity < 64;
+    const bool isPedalUp =
+        event.kind() == EventKind::Controller && event.key == Controller::sustain && event.velocity < 64;
     if (event.kind() == EventKind::NoteOff)
         dropQueuedNoteOn(event.key);
     else if (!isPedalUp)

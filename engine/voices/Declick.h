@@ -9,6 +9,8 @@ namespace Zel::H3M {
 
 // Where a voice was cut off, its last output fades away instead of jumping to nothing.
 struct Declick {
+    static constexpr float defaultDecay = 0.9f;  // factor per sample
+
     float left = 0.0f;
     float right = 0.0f;
 
@@ -18,7 +20,7 @@ struct Declick {
     }
 
     // Answers whether there was anything to add.
-    bool apply(float* leftOutput, float* rightOutput, int32_t frames, float decay = 0.9f) {
+    bool apply(float* leftOutput, float* rightOutput, int32_t frames, float decay = defaultDecay) {
         if (left == 0.0f && right == 0.0f) return false;
         for (int32_t i = 0; i < frames; ++i) {
             leftOutput[i] += left;

@@ -59,8 +59,9 @@ protected:
     }
 
     // Lets what was cut off fade, in the output itself.
-    void applyDeclick(float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
-        if (declick.apply(outputs[0] + offset, outputs[1] + offset, frames))
+    void applyDeclick(float** outputs, int32_t frames, int32_t* flags, int32_t offset,
+                      float decay = Declick::defaultDecay) {
+        if (declick.apply(outputs[0] + offset, outputs[1] + offset, frames, decay))
             *flags &= ~ProcessFlag::outputSilent;
     }
 

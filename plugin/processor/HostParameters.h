@@ -62,7 +62,7 @@ public:
     // Takes over what the engine has changed by itself. Mutex held.
     void followEngine();
     // What the host has yet to hear of. Mutex held.
-    std::vector<int32_t> takeNews() { return std::exchange(news, {}); }
+    std::vector<int32_t> takeChangedIndices() { return std::exchange(news, {}); }
     // The value that the host is to be told now. Message thread.
     float tell(int32_t index);
     void blockStarted() { lastBlock = juce::Time::getMillisecondCounter(); }  // audio side

@@ -12,7 +12,7 @@ using AudioSide = PluginThreadQueues::AudioSide;
 PluginWrapperBase::PluginWrapperBase() {
     refreshPresetList({});
     loadProgram(0);
-    parameters.takeNews();  // the host asks when it is ready
+    parameters.takeChangedIndices();  // the host asks when it is ready
     audioSideThread.start();
     startTimerHz(20);
 }
@@ -80,7 +80,7 @@ void PluginWrapperBase::timerCallback() {
         const std::lock_guard lock(messageSide);
         engine.idle();
         parameters.followEngine();
-        news = parameters.takeNews();
+        news = parameters.takeChangedIndices();
         updateInformation(*patch, getProgramName(getCurrentProgram()));
     }
     // Without the engine's lock: the host may wait for another thread that needs it.

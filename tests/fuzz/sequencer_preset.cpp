@@ -1,7 +1,7 @@
 #include <cstdlib>
 
-#include "engine/midi/SequencerPreset.h"
-#include "engine/midi/SequencerSettings.h"
+#include "engine/midiparts/SequencerPreset.h"
+#include "engine/midiparts/SequencerSettings.h"
 
 using namespace Zel::H3M;
 

@@ -22,17 +22,13 @@ public:
         dsp->setParameter(index, value);
     }
     void noteOn(int32_t key, int32_t velocity = 100, int32_t offset = 0) {
-        send({.status = 0x10, .key = uint8_t(key), .velocity = uint8_t(velocity), .offset = offset});
+        send(Zel::H3M::H3Event::noteOn(key, velocity, offset));
     }
-    void noteOff(int32_t key, int32_t offset = 0) {
-        send({.status = 0x20, .key = uint8_t(key), .offset = offset});
-    }
+    void noteOff(int32_t key, int32_t offset = 0) { send(Zel::H3M::H3Event::noteOff(key, offset)); }
     void control(int32_t controller, int32_t value) {
-        send({.status = 0x40, .key = uint8_t(controller), .velocity = uint8_t(value)});
+        send(Zel::H3M::H3Event::controller(controller, value));
     }
-    void bend(float semitones) {
-        send({.status = 0x30, .key = 12, .velocity = 12, .bend = semitones / 12.0f});
-    }
+    void bend(float semitones) { send(Zel::H3M::H3Event::pitchBend(semitones / 12.0f, 12, 12)); }
     void send(const Zel::H3M::H3Event& event) { dsp->handleEvent(event); }
 
     // Nothing in there may allocate or lock.

@@ -2,7 +2,6 @@
 #include "engine/blocks/filters/AllpassCrossover.h"
 #include "engine/blocks/filters/Biquad.h"
 #include "engine/blocks/filters/EQBand.h"
-#include "engine/blocks/filters/FourBandEQ.h"
 #include "engine/blocks/filters/LatticeFilter.h"
 #include "engine/blocks/filters/LinearPrediction.h"
 #include "engine/blocks/filters/MultimodeLadderFilter.h"
@@ -11,6 +10,7 @@
 #include "engine/blocks/filters/StateVariableFilter.h"
 #include "engine/blocks/filters/VoiceLadderFilter.h"
 #include "engine/blocks/reverb/AllpassChain.h"
+#include "engine/effects/eq/FourBandEQ.h"
 
 using namespace Zel::H3M;
 

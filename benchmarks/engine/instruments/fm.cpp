@@ -43,7 +43,7 @@ void playNotes(Measurement& row, const char* parameters, int32_t voices) {
                                    parameters + "</H3Part></H3Patch>");
     kxDSP* const instrument = patch->getPartDsp(0);
     for (int32_t voice = 0; voice < voices; ++voice)
-        instrument->handleEvent({.status = 0x10, .key = uint8_t(40 + voice), .velocity = 100});
+        instrument->handleEvent(H3Event::noteOn(40 + voice, 100));
     row.play([&](float* left, float* right, int32_t frames) {
         float* buffers[8] = {left, right};
         int32_t flags = ProcessFlag::inputSilent | ProcessFlag::outputSilent;

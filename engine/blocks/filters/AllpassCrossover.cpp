@@ -1,6 +1,6 @@
 #include "engine/blocks/filters/AllpassCrossover.h"
 
-#include "engine/blocks/common/FirstOrder.h"
+#include "engine/blocks/filters/FirstOrder.h"
 
 namespace Zel::H3M {
 
@@ -10,8 +10,8 @@ void AllpassCrossoverOf<Sample>::reset() {
 }
 
 template <class Sample>
-void AllpassCrossoverOf<Sample>::setFrequency(double fraction) {
-    pole = firstOrderPole(fraction);
+void AllpassCrossoverOf<Sample>::setFrequency(double shareOfNyquist) {
+    pole = firstOrderPole(shareOfNyquist);
     first.design(0.1489, pole);
     second.design(0.6017, pole);
 }

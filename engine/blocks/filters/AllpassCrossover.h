@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/blocks/common/Double2.h"
+#include "engine/blocks/maths/Double2.h"
 
 namespace Zel::H3M {
 
@@ -16,8 +16,8 @@ public:
     AllpassCrossoverOf() { setFrequency(0.5); }
 
     void reset();  // silence, and a split at half of the Nyquist frequency
-    // Of the Nyquist frequency, 0.0004 to 0.999. The signal goes on; far jumps ring out, see GlidingSplit.
-    void setFrequency(double fraction);
+    // From 0.0004 to 0.999. The signal goes on; far jumps ring out, see GlidingSplit.
+    void setFrequency(double shareOfNyquist);
 
     Bands split(Sample x) {
         const Sample u = 0.5 * x - 1e-10;  // the offset keeps denormal numbers away

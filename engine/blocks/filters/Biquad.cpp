@@ -5,8 +5,8 @@
 #include <complex>
 #include <numbers>
 
-#include "engine/blocks/common/FirstOrder.h"
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/FirstOrder.h"
+#include "engine/blocks/filters/OnePole.h"
 
 namespace Zel::H3M {
 
@@ -16,8 +16,8 @@ float smoothingAt(float sampleRate) {
     return 1.0f - onePoleCoefficient(hertz / sampleRate);
 }
 
-float limited(float frequency, float sampleRate) {
-    return std::min(frequency, 0.499f * sampleRate);
+float limited(float hz, float sampleRate) {
+    return std::min(hz, 0.499f * sampleRate);
 }
 }  // namespace
 
@@ -25,16 +25,16 @@ float limited(float frequency, float sampleRate) {
 struct Biquad::Angle {
     double cosine, sine, alpha;
 
-    Angle(float frequency, float q, float sampleRate) {
-        const double w = 2.0 * std::numbers::pi * limited(frequency, sampleRate) / sampleRate;
+    Angle(float hz, float q, float sampleRate) {
+        const double w = 2.0 * std::numbers::pi * limited(hz, sampleRate) / sampleRate;
         cosine = std::cos(w);
         sine = std::sin(w);
         alpha = sine / (2.0 * q);
     }
 };
 
-void Biquad::setLowpass(float frequency, float q, float gain, float sampleRate, bool reset) {
-    const Angle w(frequency, q, sampleRate);
+void Biquad::setLowpass(float hz, float q, float gain, float sampleRate, bool reset) {
+    const Angle w(hz, q, sampleRate);
     const double n = 1.0 / (1.0 + w.alpha);
     const double b1 = gain * (1.0 - w.cosine) * n;
     design(
@@ -42,8 +42,8 @@ void Biquad::setLowpass(float frequency, float q, float gain, float sampleRate, 
         sampleRate, reset);
 }
 
-void Biquad::setHighpass(float frequency, float q, float gain, float sampleRate, bool reset) {
-    const Angle w(frequency, q, sampleRate);
+void Biquad::setHighpass(float hz, float q, float gain, float sampleRate, bool reset) {
+    const Angle w(hz, q, sampleRate);
     const double n = 1.0 / (1.0 + w.alpha);
     const double b1 = -gain * (1.0 + w.cosine) * n;
     design({float(b1 * -0.5), float(b1), float(b1 * -0.5), float(-2.0 * w.cosine * n),
@@ -51,16 +51,16 @@ void Biquad::setHighpass(float frequency, float q, float gain, float sampleRate,
            sampleRate, reset);
 }
 
-void Biquad::setBandpass(float frequency, float q, float gain, float sampleRate, bool reset) {
-    const Angle w(frequency, q, sampleRate);
+void Biquad::setBandpass(float hz, float q, float gain, float sampleRate, bool reset) {
+    const Angle w(hz, q, sampleRate);
     const double n = 1.0 / (1.0 + w.alpha);
     const double b0 = gain * w.alpha * n;
     design({float(b0), 0.0f, float(-b0), float(-2.0 * w.cosine * n), float((1.0 - w.alpha) * n)}, sampleRate,
            reset);
 }
 
-void Biquad::setPeak(float frequency, float amplitude, float q, float gain, float sampleRate, bool reset) {
-    const Angle w(frequency, q, sampleRate);
+void Biquad::setPeak(float hz, float amplitude, float q, float gain, float sampleRate, bool reset) {
+    const Angle w(hz, q, sampleRate);
     const double up = w.alpha * amplitude, down = w.alpha / amplitude;
     const double n = 1.0 / (1.0 + down);
     const double a1 = -2.0 * w.cosine * n;
@@ -69,9 +69,8 @@ void Biquad::setPeak(float frequency, float amplitude, float q, float gain, floa
            sampleRate, reset);
 }
 
-void Biquad::setLowShelf(float frequency, float amplitude, float q, float gain, float sampleRate,
-                         bool reset) {
-    const Angle w(frequency, q, sampleRate);
+void Biquad::setLowShelf(float hz, float amplitude, float q, float gain, float sampleRate, bool reset) {
+    const Angle w(hz, q, sampleRate);
     const double a = amplitude, c = w.cosine, t = w.sine * std::sqrt(a) / q;
     const double n = 1.0 / ((a + 1.0) + (a - 1.0) * c + t);
     const double g = gain * a * n;
@@ -81,9 +80,8 @@ void Biquad::setLowShelf(float frequency, float amplitude, float q, float gain, 
            sampleRate, reset);
 }
 
-void Biquad::setHighShelf(float frequency, float amplitude, float q, float gain, float sampleRate,
-                          bool reset) {
-    const Angle w(frequency, q, sampleRate);
+void Biquad::setHighShelf(float hz, float amplitude, float q, float gain, float sampleRate, bool reset) {
+    const Angle w(hz, q, sampleRate);
     const double a = amplitude, c = w.cosine, t = w.sine * std::sqrt(a) / q;
     const double n = 1.0 / ((a + 1.0) - (a - 1.0) * c + t);
     const double g = gain * a * n;
@@ -93,31 +91,31 @@ void Biquad::setHighShelf(float frequency, float amplitude, float q, float gain,
            sampleRate, reset);
 }
 
-void Biquad::setFirstOrderLowpass(float frequency, float sampleRate, bool reset) {
-    const double pole = firstOrderPole(2.0 * limited(frequency, sampleRate) / sampleRate, 0.0);
+void Biquad::setFirstOrderLowpass(float hz, float sampleRate, bool reset) {
+    const double pole = firstOrderPole(2.0 * limited(hz, sampleRate) / sampleRate, 0.0);
     const auto b = float((1.0 - pole) * 0.5);
     design({b, b, 0.0f, float(-pole), 0.0f}, sampleRate, reset);
 }
 
-void Biquad::setFirstOrderHighpass(float frequency, float sampleRate, bool reset) {
-    const double pole = firstOrderPole(2.0 * limited(frequency, sampleRate) / sampleRate, 0.0);
+void Biquad::setFirstOrderHighpass(float hz, float sampleRate, bool reset) {
+    const double pole = firstOrderPole(2.0 * limited(hz, sampleRate) / sampleRate, 0.0);
     const auto b = float((1.0 + pole) * 0.5);
     design({b, -b, 0.0f, float(-pole), 0.0f}, sampleRate, reset);
 }
 
-void Biquad::setOnePoleLowpass(float frequency, float sampleRate, bool reset) {
+void Biquad::setOnePoleLowpass(float hz, float sampleRate, bool reset) {
     highPass = false;
-    setOnePole(frequency, sampleRate, reset);
+    setOnePole(hz, sampleRate, reset);
 }
 
-void Biquad::setOnePoleHighpass(float frequency, float sampleRate, bool reset) {
+void Biquad::setOnePoleHighpass(float hz, float sampleRate, bool reset) {
     highPass = true;
-    setOnePole(frequency, sampleRate, reset);
+    setOnePole(hz, sampleRate, reset);
 }
 
-void Biquad::setOnePole(float frequency, float sampleRate, bool reset) {
+void Biquad::setOnePole(float hz, float sampleRate, bool reset) {
     Coefficients coefficients = target;
-    coefficients.b1 = onePoleCoefficient(limited(frequency, sampleRate) / sampleRate);
+    coefficients.b1 = onePoleCoefficient(limited(hz, sampleRate) / sampleRate);
     design(coefficients, sampleRate, reset);
 }
 

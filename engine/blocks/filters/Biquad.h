@@ -11,16 +11,16 @@ public:
     // Designs. Frequencies in Hz end at 0.499 x the sample rate. The peak and the shelves reach
     // a gain of amplitude^2; gain scales the whole output. With reset the section starts
     // afresh, else it sounds on and glides.
-    void setLowpass(float frequency, float q, float gain, float sampleRate, bool reset);
-    void setHighpass(float frequency, float q, float gain, float sampleRate, bool reset);
-    void setBandpass(float frequency, float q, float gain, float sampleRate, bool reset);
-    void setPeak(float frequency, float amplitude, float q, float gain, float sampleRate, bool reset);
-    void setLowShelf(float frequency, float amplitude, float q, float gain, float sampleRate, bool reset);
-    void setHighShelf(float frequency, float amplitude, float q, float gain, float sampleRate, bool reset);
-    void setFirstOrderLowpass(float frequency, float sampleRate, bool reset);
-    void setFirstOrderHighpass(float frequency, float sampleRate, bool reset);
-    void setOnePoleLowpass(float frequency, float sampleRate, bool reset);
-    void setOnePoleHighpass(float frequency, float sampleRate, bool reset);
+    void setLowpass(float hz, float q, float gain, float sampleRate, bool reset);
+    void setHighpass(float hz, float q, float gain, float sampleRate, bool reset);
+    void setBandpass(float hz, float q, float gain, float sampleRate, bool reset);
+    void setPeak(float hz, float amplitude, float q, float gain, float sampleRate, bool reset);
+    void setLowShelf(float hz, float amplitude, float q, float gain, float sampleRate, bool reset);
+    void setHighShelf(float hz, float amplitude, float q, float gain, float sampleRate, bool reset);
+    void setFirstOrderLowpass(float hz, float sampleRate, bool reset);
+    void setFirstOrderHighpass(float hz, float sampleRate, bool reset);
+    void setOnePoleLowpass(float hz, float sampleRate, bool reset);
+    void setOnePoleHighpass(float hz, float sampleRate, bool reset);
 
     void prepare(float sampleRate);  // silences it; a rate of 0 means no glides
     // Takes over a response, but not which side a one-pole section passes.
@@ -101,7 +101,7 @@ private:
     }
     void setTarget(const Coefficients& coefficients);
     void design(const Coefficients& coefficients, float sampleRate, bool reset);
-    void setOnePole(float frequency, float sampleRate, bool reset);
+    void setOnePole(float hz, float sampleRate, bool reset);
     void snap();
 
     Coefficients target;

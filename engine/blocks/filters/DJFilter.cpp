@@ -4,7 +4,7 @@
 #include <array>
 #include <numbers>
 
-#include "engine/blocks/common/ConstantMaths.h"
+#include "engine/blocks/maths/ConstantMaths.h"
 
 namespace Zel::H3M {
 
@@ -32,14 +32,14 @@ float StereoBiquadSection::setPoles(float a, float q) {
     return scale;
 }
 
-void StereoBiquadSection::setLowpass(float frequency, float q) {
-    const float a = std::tan(std::numbers::pi_v<float> * frequency);
+void StereoBiquadSection::setLowpass(float cyclesPerSample, float q) {
+    const float a = std::tan(std::numbers::pi_v<float> * cyclesPerSample);
     b0 = b2 = a * a * setPoles(a, q);
     b1 = 2.0f * b0;
 }
 
-void StereoBiquadSection::setHighpass(float frequency, float q) {
-    const float a = std::tan(std::numbers::pi_v<float> * frequency);
+void StereoBiquadSection::setHighpass(float cyclesPerSample, float q) {
+    const float a = std::tan(std::numbers::pi_v<float> * cyclesPerSample);
     b0 = b2 = setPoles(a, q);
     b1 = -2.0f * b0;
 }
@@ -58,9 +58,9 @@ void DJFilter::setPosition(float knob) {
         const auto sweep = int32_t(0.2f * sampleRate);
         lowpassSide = knob < 0.5f;
         if (lowpassSide) {
-            lowpassPosition.setTarget(2.0f * knob, sweep);
+            lowpassPosition.aim(2.0f * knob, sweep);
         } else {
-            highpassPosition.setTarget((std::min(knob, 0.992f) - 0.5f) * 2.0f, sweep);
+            highpassPosition.aim((std::min(knob, 0.992f) - 0.5f) * 2.0f, sweep);
         }
         crossfade.setTarget(lowpassSide ? 0.0f : 1.0f);
     }
@@ -95,12 +95,11 @@ void DJFilter::design() {
     highpass.setHighpass(fraction(highpassCutoff), q);
 }
 
-bool DJFilter::advance(LinearRamp& position) {
-    if (position.steps < 0) return false;
-    position.current = position.target - float(position.steps) * position.increment;
-    --position.steps;
-    const float newLowpass = cutoffAt(lowpassPosition.current),
-                newHighpass = cutoffAt(highpassPosition.current);
+bool DJFilter::advance(Position& position) {
+    if (position.framesLeft < 0) return false;
+    position.ramp.moveTo(position.framesLeft--);
+    const float newLowpass = cutoffAt(lowpassPosition.ramp.value),
+                newHighpass = cutoffAt(highpassPosition.ramp.value);
     if (newLowpass != lowpassCutoff || newHighpass != highpassCutoff) {
         lowpassCutoff = newLowpass;
         highpassCutoff = newHighpass;

@@ -2,16 +2,16 @@
 
 #include <cstdint>
 
-#include "engine/blocks/common/Ramps.h"
-#include "engine/blocks/filters/SnappingSmoother.h"
+#include "engine/blocks/smoothing/LinearRamp.h"
+#include "engine/blocks/smoothing/SnappingSmoother.h"
 
 namespace Zel::H3M {
 
 // A second-order filter for two channels.
 class StereoBiquadSection {
 public:
-    void setLowpass(float frequency, float q);  // as a fraction of the sample rate, below 0.5
-    void setHighpass(float frequency, float q);
+    void setLowpass(float cyclesPerSample, float q);  // below 0.5
+    void setHighpass(float cyclesPerSample, float q);
 
     float process(float x, int channel) {
         State& s = states[channel];
@@ -48,8 +48,15 @@ public:
     void process(float* const* in, float* const* out, int32_t count);  // stereo; may be in place
 
 private:
+    struct Position {
+        LinearRamp ramp;
+        int32_t framesLeft = 0;  // below 0 once it has arrived
+
+        void aim(float target, int32_t frames) { ramp.aim(target, framesLeft = frames); }
+    };
+
     float filter(float x, int channel);
-    bool advance(LinearRamp& position);
+    bool advance(Position& position);
     void updateLevel();
     void design();
 
@@ -58,7 +65,7 @@ private:
     bool lowpassSide = false;
     bool keepLevelAtEnds = false;
     float q = 0.7f;
-    LinearRamp lowpassPosition{1.0f, 1.0f}, highpassPosition;  // 0..1, from 60 Hz to 20 kHz
+    Position lowpassPosition{{1.0f, 1.0f}}, highpassPosition;  // 0..1, from 60 Hz to 20 kHz
     float lowpassCutoff = 20000.0f, highpassCutoff = 60.0f;    // Hz
     StereoBiquadSection lowpass, highpass;
 

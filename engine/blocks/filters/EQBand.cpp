@@ -5,7 +5,7 @@
 #include <complex>
 #include <numbers>
 
-#include "engine/blocks/common/FirstOrder.h"
+#include "engine/blocks/filters/FirstOrder.h"
 
 namespace Zel::H3M {
 
@@ -20,8 +20,8 @@ void EQBand::prepare(float newSampleRate) {
     changes.setDeferred(true);
 }
 
-void EQBand::setBand(float newFrequency, float newDamping, float newGain, int32_t newType, bool newActive) {
-    frequency = std::clamp(newFrequency, 0.0001f, 0.999f);
+void EQBand::setBand(float shareOfNyquist, float newDamping, float newGain, int32_t newType, bool newActive) {
+    frequency = std::clamp(shareOfNyquist, 0.0001f, 0.999f);
     damping = std::clamp(newDamping, 0.0004f, 5.0f);
     gain = std::clamp(newGain, -48.0f, 48.0f);
     if (std::abs(gain) < 0.1f) gain = 0.0f;

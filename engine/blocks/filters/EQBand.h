@@ -4,8 +4,8 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "engine/blocks/common/ChangeRamp.h"
-#include "engine/blocks/common/Double2.h"
+#include "engine/blocks/maths/Double2.h"
+#include "engine/blocks/smoothing/ChangeRamp.h"
 
 namespace Zel::H3M {
 
@@ -31,8 +31,8 @@ public:
     void setDeferred(bool on) { changes.setDeferred(on); }  // off: settings apply at once
     bool isIdle() const { return !ramp.isRunning() && !changes.isPending(); }
 
-    // frequency is a fraction of half the sample rate, damping 1/Q, gain in dB (bell and shelves).
-    void setBand(float frequency, float damping, float gain, int32_t type, bool active);
+    // damping is 1/Q, gain in dB (bell and shelves).
+    void setBand(float shareOfNyquist, float damping, float gain, int32_t type, bool active);
 
     void processStereo(float* left, float* right, int32_t frames);  // in place
     void processFive(float* const* channels, int32_t frames);       // in place

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <cstdint>
 
-#include "engine/blocks/common/FirstOrder.h"
+#include "engine/blocks/filters/FirstOrder.h"
 
 namespace Zel::H3M {
 

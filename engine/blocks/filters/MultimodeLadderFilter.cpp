@@ -12,8 +12,8 @@ void MultimodeLadderFilter::setSamplePeriod(float seconds) {
     appliedDistortion = -1;
 }
 
-void MultimodeLadderFilter::setCutoff(float x) {
-    cutoff = std::clamp(std::pow(std::max(x, 0.0f), 0.33f) * 1.95f, 4e-6f, 0.99f);
+void MultimodeLadderFilter::setCutoff(float cyclesPerSampleCubed) {
+    cutoff = std::clamp(std::pow(std::max(cyclesPerSampleCubed, 0.0f), 0.33f) * 1.95f, 4e-6f, 0.99f);
 }
 
 void MultimodeLadderFilter::setDrive(float amount) {

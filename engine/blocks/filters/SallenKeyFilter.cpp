@@ -6,9 +6,9 @@
 
 namespace Zel::H3M {
 
-void SallenKeyFilter::setCutoffAndResonance(float newCutoff, float newResonance) {
-    if (newCutoff == cutoff && newResonance == resonance) return;
-    cutoff = newCutoff;
+void SallenKeyFilter::setCutoffAndResonance(float cyclesPerSample, float newResonance) {
+    if (cyclesPerSample == cutoff && newResonance == resonance) return;
+    cutoff = cyclesPerSample;
     resonance = newResonance;
     const float t = std::tan(std::numbers::pi_v<float> * std::clamp(cutoff, 0.0f, 0.499f));
     const float d = 1.0f / (1.0f + t);

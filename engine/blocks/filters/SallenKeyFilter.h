@@ -12,8 +12,8 @@ public:
     };
 
     void prepare() { *this = {}; }
-    void setCutoffAndResonance(float newCutoff,
-                               float newResonance);  // as a fraction of the sample rate; 0 to 1
+    void setCutoffAndResonance(float cyclesPerSample,
+                               float newResonance);  // resonance 0 to 1
     void setStageStates(float value);                // a push, as a click at the start of a note
 
     Outputs process(float x) {

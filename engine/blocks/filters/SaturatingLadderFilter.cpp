@@ -14,8 +14,8 @@ void SaturatingLadderFilter::prepare(float samplePeriod) {
     appliedDistortion = -1;
 }
 
-void SaturatingLadderFilter::setCutoff(float x) {
-    cutoff = std::clamp(std::cbrt(x) * 1.95f, 4e-6f, 0.99f);
+void SaturatingLadderFilter::setCutoff(float cyclesPerSampleCubed) {
+    cutoff = std::clamp(std::cbrt(cyclesPerSampleCubed) * 1.95f, 4e-6f, 0.99f);
 }
 
 void SaturatingLadderFilter::setDrive(float amount) {

@@ -3,7 +3,7 @@
 #include <array>
 #include <cstdint>
 
-#include "engine/blocks/common/FirstOrder.h"
+#include "engine/blocks/filters/FirstOrder.h"
 #include "engine/blocks/filters/LadderDrive.h"
 #include "engine/blocks/filters/LadderResponses.h"
 
@@ -22,7 +22,7 @@ public:
     void setDistortion(int32_t mode) { requestedDistortion = mode; }  // of LadderDrive::Mode
     void setDrive(float amount);                                      // 0 to 1
 
-    void setCutoff(float x);     // (frequency / sample rate)^3
+    void setCutoff(float cyclesPerSampleCubed);
     void setResonance(float x);  // 0 to 1
 
     void applyPendingModes();  // once a block, and before the first sample

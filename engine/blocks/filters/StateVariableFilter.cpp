@@ -6,29 +6,25 @@ namespace Zel::H3M {
 
 void StateVariableFilter::reset() {
     setMode(Lowpass);
+    secondOutput = output;
     follower = 1e-8f;
     channels = {};
 }
 
 void StateVariableFilter::setMode(Mode newMode) {
     mode = newMode;
-    switch (mode) {
-        case SteepLowpass:
-            output = &Channel::secondLow;
-            break;
-        case Lowpass:
-            output = &Channel::low;
-            break;
-        case SteepBandpass:
-            output = &Channel::secondBand;
-            break;
-        case Bandpass:
-            output = &Channel::band;
-            break;
-        case Highpass:
-            output = &Channel::high;
-            break;
-    }
+    constexpr float Channel::*outputs[][2] = {
+        {&Channel::secondLow, &Channel::low},       // SteepLowpass
+        {&Channel::low, &Channel::previous},        // Lowpass
+        {&Channel::gentleLow, &Channel::previous},  // GentleLowpass
+        {&Channel::secondBand, &Channel::band},     // SteepBandpass
+        {&Channel::band, &Channel::previous},       // Bandpass
+        {&Channel::secondHigh, &Channel::high},     // SteepHighpass
+        {&Channel::high, &Channel::previous},       // Highpass
+    };
+    const auto& chosen = outputs[mode >= SteepLowpass && mode <= Highpass ? mode : SteepLowpass];
+    output = chosen[0];
+    secondOutput = chosen[1];
 }
 
 float StateVariableFilter::ringingEnergy() const {
@@ -37,8 +33,8 @@ float StateVariableFilter::ringingEnergy() const {
     return energy;
 }
 
-void StateVariableFilter::setFrequencyAndResonance(float cutoff, float resonance) {
-    const float w = 3.1415927f * std::clamp(cutoff, 0.0f, 1.0f);
+void StateVariableFilter::setFrequencyAndResonance(float shareOfNyquist, float resonance) {
+    const float w = 3.1415927f * std::clamp(shareOfNyquist, 0.0f, 1.0f);
     float tuning = w < 2.5f ? w - 0.0416f * w * w * w : w - 0.65f;
 
     const float u = 1.0f - std::clamp(resonance, 0.0f, 1.0f);
@@ -62,7 +58,7 @@ void StateVariableFilter::setFrequencyAndResonance(float cutoff, float resonance
     bandTuning = lowTuning = tuning;
     if (damping > 1.0f) {
         if (mode == SteepLowpass) lowTuning *= 2.1f - 1.1f * damping;
-        if (mode == Lowpass) lowTuning *= 1.5f - 0.5f * damping;
+        if (mode == Lowpass || mode == GentleLowpass) lowTuning *= 1.5f - 0.5f * damping;
     }
     limitedTuning = std::min(tuning, 1.0f);
 }

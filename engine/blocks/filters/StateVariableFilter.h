@@ -11,15 +11,25 @@ class StateVariableFilter {
 public:
     static constexpr int32_t maxChannels = 8;
 
-    // The steep modes go with tickTwoStage, the others with tick.
-    enum Mode : int32_t { SteepLowpass = 0, Lowpass = 1, SteepBandpass = 3, Bandpass = 4, Highpass = 6 };
+    // The steep low-pass and band-pass go with tickTwoStage, the others with tick. Neither step fills the
+    // state that GentleLowpass or SteepHighpass puts out: these two only choose the tuning and the second
+    // output.
+    enum Mode : int32_t {
+        SteepLowpass,
+        Lowpass,
+        GentleLowpass,
+        SteepBandpass,
+        Bandpass,
+        SteepHighpass,
+        Highpass
+    };
 
     void reset();  // silence and mode Lowpass; the tuning stays
     void setMode(Mode newMode);
 
-    // The filter turns over at cutoff (0 to 1) x half the sample rate; resonance 0 to 1. Call it again every
+    // Both run from 0 to 1. Call it again every
     // few samples while one of them moves, and now and then at high resonance.
-    void setFrequencyAndResonance(float cutoff, float resonance);
+    void setFrequencyAndResonance(float shareOfNyquist, float resonance);
 
     // One sample of one channel.
     float tick(int32_t channel, float x) {
@@ -38,11 +48,15 @@ public:
         return 0.5f * c.*output;
     }
 
+    // After a tick, at the same scale: the first stage's output in the steep modes, else the input.
+    float getSecondOutput(int32_t channel) const { return 0.5f * channels[channel].*secondOutput; }
+
 private:
     struct Channel {
         float previous = 0.0f;  // input, with a little added to keep denormal numbers away
         float low = 0.0f, band = 0.0f, high = 0.0f;
         float secondLow = 0.0f, secondBand = 0.0f;
+        float gentleLow = 0.0f, secondHigh = 0.0f;
     };
 
     float step(Channel& c, float x) const {
@@ -56,6 +70,7 @@ private:
 
     Mode mode = Lowpass;
     float Channel::*output = &Channel::low;
+    float Channel::*secondOutput = &Channel::low;
     float follower = 1e-8f;  // least damping that the ringing needs
     float bandTuning = 0.0f, lowTuning = 0.0f;
     float limitedTuning = 0.0f;  // bandTuning up to 1

@@ -25,8 +25,8 @@ void VoiceLadderFilter::setMode(int32_t mode) {
     stages = {};
 }
 
-void VoiceLadderFilter::setCutoff(float cutoff, float newResonance) {
-    const float t = std::tan(std::numbers::pi_v<float> * std::min(cutoff, 0.49f));
+void VoiceLadderFilter::setCutoff(float cyclesPerSample, float newResonance) {
+    const float t = std::tan(std::numbers::pi_v<float> * std::min(cyclesPerSample, 0.49f));
     const float g = t / (1.0f + t), d = 1.0f / (1.0f + t);
     coefficient = g;
     feedback[0] = d * g * g * g;

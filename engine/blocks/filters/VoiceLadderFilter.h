@@ -13,8 +13,10 @@ class VoiceLadderFilter {
 public:
     enum Mode : int32_t { LP24, LP18, LP12, LP6, HP24, HP12, BP24, BP12 };
 
-    void setMode(int32_t mode);                     // silences it; goes with setCutoff
-    void setCutoff(float cutoff, float resonance);  // as a fraction of the sample rate; 0 to 1
+    void setMode(int32_t mode);                              // silences it; goes with setCutoff
+    void setCutoff(float cyclesPerSample, float resonance);  // resonance 0 to 1
+    // A push, as a click at the start of a note.
+    void setStageStates(const std::array<float, 4>& states) { stages = states; }
 
     float process(float x) {
         const float state = feedback[0] * stages[0] + feedback[1] * stages[1] + feedback[2] * stages[2] +

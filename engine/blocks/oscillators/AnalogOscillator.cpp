@@ -1,7 +1,7 @@
 #include "engine/blocks/oscillators/AnalogOscillator.h"
 
-#include "engine/blocks/common/Tables.h"
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
+#include "engine/blocks/maths/Tables.h"
 
 namespace Zel::H3M {
 
@@ -101,10 +101,10 @@ void AnalogOscillator::prepareNote(const Note& note) {
 }
 
 void AnalogOscillator::setTarget(int index, float value) {
-    SmoothedValue& parameter = parameters[index];
-    parameter.target = value;
+    BlockSmoother& parameter = parameters[index];
+    parameter.set(value);
     if (noteStart) parameter.snap();
-    if (parameter.current != value) settled = false;
+    if (parameter.get() != value) settled = false;
 }
 
 void AnalogOscillator::setParameter(int index, float value) {
@@ -139,16 +139,16 @@ void AnalogOscillator::setSubLowpass(float frequency) {
 
 // Moves a parameter one sample on and answers whether it moved.
 bool AnalogOscillator::glide(int index) {
-    SmoothedValue& parameter = parameters[index];
-    if (parameter.current == parameter.target) return false;
-    parameter.step(smoothing);
-    if (std::abs(parameter.target - parameter.current) < 0.0001f) parameter.snap();
+    BlockSmoother& parameter = parameters[index];
+    if (parameter.get() == parameter.getTarget()) return false;
+    parameter.approach(smoothing);
+    if (std::abs(parameter.getTarget() - parameter.get()) < 0.0001f) parameter.snap();
     return true;
 }
 
 void AnalogOscillator::chooseWaveKernels() {
     if (playsModel()) return;
-    const float parameter = parameters[Morph].current;
+    const float parameter = parameters[Morph].get();
     const WaveShape& wave = waveShapes[shape];
     const float sineSteepness = 1.0f + 399.0f * cubed(1.0f - parameter);
     const bool whole = shape == Sine ? sineSteepness <= straight : parameter == 1.0f;
@@ -165,39 +165,39 @@ void AnalogOscillator::updateShapeParams() {
     if (settled && !noteStart) return;
     // Of two parameters with one effect, the second waits until the first has arrived.
     if (glide(Saturation) || glide(Knee) || noteStart) {
-        const float undriven = 1.0f - parameters[Saturation].current;
+        const float undriven = 1.0f - parameters[Saturation].get();
         const float drive = 1.0f - undriven * undriven;
-        const float knee = parameters[Knee].current;
+        const float knee = parameters[Knee].get();
         saturate = drive < 0.01f ? stageNone : knee < 0.01f ? clipTop : softKneeTop;
         saturation.set(drive, knee);
     }
     if (glide(Lean) || noteStart) {
-        const float lean = 2.0f * std::abs(parameters[Lean].current - 0.5f);
+        const float lean = 2.0f * std::abs(parameters[Lean].get() - 0.5f);
         const float steepness = 100.0f * lean * lean * lean * lean + 1.0f;
         skew.setSteepness(steepness);
-        phaseShaper = steepness <= straight             ? phaseIdentity
-                      : parameters[Lean].current < 0.5f ? phaseSkewEarly
-                                                        : phaseSkewLate;
+        phaseShaper = steepness <= straight           ? phaseIdentity
+                      : parameters[Lean].get() < 0.5f ? phaseSkewEarly
+                                                      : phaseSkewLate;
     }
     if (glide(Morph) || noteStart) chooseWaveKernels();
     if (glide(FmAmount) || noteStart) {
-        const float amount = parameters[FmAmount].current;
+        const float amount = parameters[FmAmount].get();
         exponentialDepth = 8.0f * amount * amount;
         linearDepth = 15.0f * amount * amount;
     }
     if (glide(OvertonePitch) || glide(OvertoneLevel) || noteStart) {
-        const float pitch = parameters[OvertonePitch].current;
+        const float pitch = parameters[OvertonePitch].get();
         harmonicRatio = 31.0f * pitch * pitch + 1.0f;
-        harmonicLevel = 2.0f * parameters[OvertoneLevel].current * std::min(5.0f * pitch, 1.0f);
+        harmonicLevel = 2.0f * parameters[OvertoneLevel].get() * std::min(5.0f * pitch, 1.0f);
     }
     if (glide(Quantisation) || noteStart) {
-        const float smooth = 1.0f - parameters[Quantisation].current;
+        const float smooth = 1.0f - parameters[Quantisation].get();
         quantiserFactor = smooth < 1.0f ? 24.0f * smooth * smooth + 1.0f : 0.0f;
         quantiserDivisor = std::round(quantiserFactor);
     }
     settled = true;
-    for (const SmoothedValue& parameter : parameters)
-        settled = settled && parameter.current == parameter.target;
+    for (const BlockSmoother& parameter : parameters)
+        settled = settled && parameter.get() == parameter.getTarget();
 }
 
 float AnalogOscillator::modulated(float frequency, float modulator) const {

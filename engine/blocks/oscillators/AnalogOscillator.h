@@ -108,7 +108,8 @@ private:
     float oversampledPeriod = 1.0f / 44100.0f;
     float smoothing = 1.0f;
 
-    SmoothedValue parameters[parameterCount] = {{1.0f, 1.0f}, {0.5f, 0.5f}, {}, {0.5f, 0.5f}, {}, {}, {}, {}};
+    BlockSmoother parameters[parameterCount] = {
+        BlockSmoother(1.0f), BlockSmoother(0.5f), {}, BlockSmoother(0.5f)};
 
     // What follows from them.
     WaveKernel mainKernel = waveSaw, harmonicKernel = waveSaw;

@@ -1,6 +1,6 @@
 #include "engine/blocks/oscillators/BlepRing.h"
 
-#include "engine/blocks/common/ConstantMaths.h"
+#include "engine/blocks/maths/ConstantMaths.h"
 
 namespace Zel::H3M {
 

@@ -4,7 +4,7 @@
 #include <array>
 #include <cstdint>
 
-#include "engine/blocks/common/Float4.h"
+#include "engine/blocks/maths/Float4.h"
 
 namespace Zel::H3M {
 

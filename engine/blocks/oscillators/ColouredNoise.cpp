@@ -1,7 +1,7 @@
 #include "engine/blocks/oscillators/ColouredNoise.h"
 
+#include "engine/blocks/filters/OnePole.h"
 #include "engine/core/Noise.h"
-#include "engine/core/OnePole.h"
 
 namespace Zel::H3M {
 

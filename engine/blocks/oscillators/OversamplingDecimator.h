@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/blocks/common/Float4.h"
+#include "engine/blocks/maths/Float4.h"
 
 namespace Zel::H3M {
 

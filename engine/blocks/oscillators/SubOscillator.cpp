@@ -1,6 +1,6 @@
 #include "engine/blocks/oscillators/SubOscillator.h"
 
-#include "engine/blocks/common/Tables.h"
+#include "engine/blocks/maths/Tables.h"
 
 namespace Zel::H3M {
 

@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-#include "engine/blocks/common/DcBlocker.h"
 #include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/filters/DcBlocker.h"
 #include "engine/blocks/oscillators/BlepRing.h"
 
 namespace Zel::H3M {

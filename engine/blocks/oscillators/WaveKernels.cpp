@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/blocks/common/Tables.h"
+#include "engine/blocks/maths/Tables.h"
 
 namespace Zel::H3M {
 

@@ -1,6 +1,6 @@
 #include "engine/blocks/reverb/AnimatedReverbTank.h"
 
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
 
 namespace Zel::H3M {
 

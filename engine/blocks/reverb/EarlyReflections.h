@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "engine/blocks/reverb/FadedChanges.h"
 #include "engine/blocks/reverb/ReflectionTapLine.h"
+#include "engine/blocks/smoothing/FadedChanges.h"
 
 namespace Zel::H3M {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/blocks/reverb/AllpassStages.h"
-#include "engine/blocks/reverb/FadedChanges.h"
 #include "engine/blocks/reverb/TankFeedback.h"
+#include "engine/blocks/smoothing/FadedChanges.h"
 
 namespace Zel::H3M {
 

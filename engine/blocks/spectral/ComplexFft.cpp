@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "engine/blocks/common/ConstantMaths.h"
+#include "engine/blocks/maths/ConstantMaths.h"
 
 namespace Zel::H3M {
 

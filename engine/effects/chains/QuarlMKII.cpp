@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
@@ -29,7 +30,6 @@ private:
 };
 
 const kxParameterTypeOnOff onOffType;
-const kxParameterTypePercent depthType;
 const kxParameterTypedB gainType{6.0f};
 const kxParameterTypeCut highPassType{20.0f, 6000.0f, 0.0f};
 const kxParameterTypeCut lowPassType{200.0f, 20000.0f, 1.0f};
@@ -44,7 +44,7 @@ const kxParameterInfo QuarlMKII::parameters[] = {
     {NoiseOn, "NoiseOn", 0, 0.0f, "Vinyl Noise On", &onOffType},
     {VolOn, "VolOn", 0, 0.0f, "Volume Mods On", &onOffType},
     {EQOn, "EQOn", 0, 0.0f, "Timbre Mods On", &onOffType},
-    {GlobalDepth, "GlobalDepth", 0, 1.0f, "Intensity", &depthType},
+    {GlobalDepth, "GlobalDepth", 0, 1.0f, "Intensity", &SharedTypes::percent},
     {GlobalGain, "GlobalGain", 0, 0.707f, "Global Gain", &gainType},
     {GlobalHP, "GlobalHP", 0, 0.0f, "Global High-Pass", &highPassType},
     {GloablLP, "GloablLP", 0, 1.0f, "Global Low-Pass", &lowPassType},  // so spelled in patches
@@ -68,7 +68,7 @@ bool QuarlMKII::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     for (int32_t index = 0; index < ownCount; ++index) setParameter(index, getParameter(index));
     for (BypassableEffect& stage : stages) stage.prepare(newContext, sampleRate);
-    snapGlides(gain, width, highPassBlend, lowPassBlend, lowPassHz);
+    snapSmoothers(gain, width, highPassBlend, lowPassBlend, lowPassHz);
     highPass.prepare(sampleRate);
     lowPass.setLowpass(lowPassHz.get(), 0.7f, 1.0f, sampleRate, true);
     lowPassTick.prepare(sampleRate, 0.0007f);
@@ -180,7 +180,7 @@ void QuarlMKII::render(float** in, float** out, int32_t frames, int32_t* flags, 
     int32_t stageFlags = isSilent ? ProcessFlag::inputSilent : 0;
     if (!updateTail(frames, stageFlags)) {
         *flags |= ProcessFlag::outputSilent;
-        snapGlides(gain, width, highPassBlend, lowPassBlend);
+        snapSmoothers(gain, width, highPassBlend, lowPassBlend);
         return;
     }
     *flags &= ~ProcessFlag::outputSilent;
@@ -189,7 +189,7 @@ void QuarlMKII::render(float** in, float** out, int32_t frames, int32_t* flags, 
 }
 
 void QuarlMKII::playGlobalStage(float* left, float* right, int32_t frames) {
-    beginGlides(smoothingCoefficient, gain, width, highPassBlend, lowPassBlend);
+    beginSmoothers(smoothingCoefficient, gain, width, highPassBlend, lowPassBlend);
     for (int32_t i = 0; i < frames; ++i) {
         if (lowPassTick.next() && lowPassHz.get() != lowPassHz.getTarget()) {
             lowPassHz.approach(onePoleCoefficient(0.0035f));

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/chains/BypassableEffect.h"
 #include "engine/effects/chains/CrossfadedHighpass.h"
 #include "engine/effects/character/DigitalDistortion.h"
@@ -8,8 +10,6 @@
 #include "engine/effects/character/ProfiledEQ.h"
 #include "engine/effects/character/VinylNoise.h"
 #include "engine/effects/character/VolumeMods.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/Meters.h"
 #include "engine/effects/distortion/ProfiledDistortion.h"
 
@@ -71,10 +71,10 @@ private:
     ProfiledEQ timbre;
     BypassableEffect stages[6];  // in the order of the switches
 
-    Glide gain, width;                  // width 0 mono, 1 as it was
-    Glide highPassBlend, lowPassBlend;  // 0 off
+    BlockSmoother gain, width;                  // width 0 mono, 1 as it was
+    BlockSmoother highPassBlend, lowPassBlend;  // 0 off
     CrossfadedHighpass highPass;
-    Glide lowPassHz;  // moves with the ticks
+    BlockSmoother lowPassHz;  // moves with the ticks
     ControlTick lowPassTick;
     Biquad lowPass;
     LevelMeters meters;

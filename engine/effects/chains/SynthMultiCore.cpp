@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/effects/common/CopyFinite.h"
+#include "engine/util/CopyFinite.h"
 
 namespace Zel::H3M {
 

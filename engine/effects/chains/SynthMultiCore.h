@@ -82,7 +82,7 @@ private:
     BypassableEffect profileStage, equaliserStage;
 
     PitchShifter shifter;
-    Glide pitchAmount;
+    BlockSmoother pitchAmount;
     SynthMultiOutput output;
     bool hasNewTimes = false;
 };

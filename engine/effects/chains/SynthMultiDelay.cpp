@@ -25,8 +25,8 @@ void SynthMultiDelay::prepare(H3ProcessContext* context, float newSampleRate) {
 }
 
 void SynthMultiDelay::settle() {
-    snapGlides(rightOnLeft, leftOnRight, ownRight, narrowing, through, wet, pitched);
-    snapGlides(feedback, highCut, highCutBlend, ceiling, limit);
+    snapSmoothers(rightOnLeft, leftOnRight, ownRight, narrowing, through, wet, pitched);
+    snapSmoothers(feedback, highCut, highCutBlend, ceiling, limit);
     room = wantedRoom = 1.0f;
     roomSamples = 0;
     forget();
@@ -74,8 +74,8 @@ const float* SynthMultiDelay::readAutoClear(int32_t* size) {
 
 void SynthMultiDelay::process(SynthMultiRun& run) {
     const float speed = 32.0f / sampleRate;
-    beginGlides(speed, rightOnLeft, leftOnRight, ownRight, narrowing, through, wet, pitched);
-    beginGlides(speed, feedback, highCut, highCutBlend, ceiling, limit);
+    beginSmoothers(speed, rightOnLeft, leftOnRight, ownRight, narrowing, through, wet, pitched);
+    beginSmoothers(speed, feedback, highCut, highCutBlend, ceiling, limit);
     for (int32_t i = 0; i < run.frames; ++i) {
         if (tick.next()) sweepResonance();
         if (isClearing || presence < 1.0f) movePresence();

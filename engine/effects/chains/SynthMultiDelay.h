@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <atomic>
 
-#include "engine/blocks/common/DcBlocker.h"
+#include "engine/blocks/delay/CrossfadedTaps.h"
 #include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/filters/DcBlocker.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/chains/SynthMultiRun.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/CrossfadedTaps.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/ReadOut.h"
 #include "engine/effects/dynamics/Compressor.h"
 
@@ -92,14 +92,14 @@ private:
     DelayRing lines[2];
     CrossfadedTaps<tapCount> taps;
     bool isCross = false;
-    Glide rightOnLeft, leftOnRight, ownRight;  // gains of the right and the left tap on the sides
-    Glide narrowing;                           // 0 wide, 1 mono
-    Glide through, wet, pitched;
+    BlockSmoother rightOnLeft, leftOnRight, ownRight;  // gains of the right and the left tap on the sides
+    BlockSmoother narrowing;                           // 0 wide, 1 mono
+    BlockSmoother through, wet, pitched;
 
     float presence = 0.0f;  // of what goes into the lines and comes out; 0 when they are cleared
     bool isClearing = false;
 
-    Glide feedback;
+    BlockSmoother feedback;
     float envelopeFeedback = 0.0f;
     float hold = 0.0f, envelope = 0.0f;
     float attack = 0.0f, release = 0.0f;
@@ -112,14 +112,14 @@ private:
     std::atomic<int32_t> autoClearReads = 0;
     float autoClearAnswer = 0.0f;
 
-    Glide highCut, highCutBlend;
+    BlockSmoother highCut, highCutBlend;
     Frame highCutState;
     Biquad highPass, resonance;
     float resonanceGain = 1.0f, resonancePlace = 0.5f;
     float designedGain = 0.0f, designedPlace = 0.0f;
     ControlTick tick;
     float sweep = 0.0f, sweepDirection = 1.0f, sweepDepth = 0.0f, sweepRate = 0.0f;
-    Glide ceiling, limit;
+    BlockSmoother ceiling, limit;
     Compressor limiter;
 };
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/maths/Decibels.h"
+
 namespace Zel::H3M {
 
 namespace {
@@ -21,10 +23,6 @@ constexpr struct {
 };
 
 constexpr float highestCeiling = 4.0f;  // from which the limiter comes down
-
-float gainOf(float decibels) {
-    return std::pow(10.0f, 0.05f * decibels);
-}
 
 }  // namespace
 
@@ -46,13 +44,13 @@ void SynthMultiOutput::prepare(H3ProcessContext* context, float newSampleRate) {
 
 void SynthMultiOutput::settle() {
     tank.setDeferred(false);
-    snapGlides(echoGain, reverbGain, decay, lowDecay, highDecay, ambience);
+    snapSmoothers(echoGain, reverbGain, decay, lowDecay, highDecay, ambience);
     tank.setDecay(decay.get());
     tank.setLowDecay(lowDecay.get());
     tank.setHighDecay(highDecay.get());
     tank.setAmbience(ambience.get());
 
-    snapGlides(equalised, lowShelfGain, highShelfGain, lowPassHz, balanceLeft, balanceRight, width);
+    snapSmoothers(equalised, lowShelfGain, highShelfGain, lowPassHz, balanceLeft, balanceRight, width);
     lowShelf.setLowShelf(800.0f, lowShelfGain.get(), 0.25f, 1.0f, sampleRate, true);
     highShelf.setHighShelf(5000.0f, highShelfGain.get(), 0.25f, 1.0f, sampleRate, true);
     lowPass.setOnePoleLowpass(lowPassHz.get(), sampleRate, true);
@@ -63,7 +61,7 @@ void SynthMultiOutput::settle() {
     presence = 1.0f;
     thresholdDb.snap();
     updateThreshold();
-    snapGlides(threshold, makeUp, trim, outputGain, outputWidth, ceiling);
+    snapSmoothers(threshold, makeUp, trim, outputGain, outputWidth, ceiling);
     dryGain = hasEchoes ? firstGain(mix) : 1.0f;
     wetGain = hasEchoes ? secondGain(mix) : 0.0f;
     duckedLevel = excess = 0.0f;
@@ -99,9 +97,9 @@ void SynthMultiOutput::setCompressor(Routing newRouting, float depth, float make
 
 // A lower threshold gets most of the loudness back.
 void SynthMultiOutput::updateThreshold() {
-    threshold.set(gainOf(thresholdDb.get()));
+    threshold.set(decibelsToGain(thresholdDb.get()));
     const float decibels = std::min(thresholdDb.get() + (routing == Sidechain ? 12.0f : 8.0f), 0.0f);
-    const float lost = 1.0f - gainOf(decibels);
+    const float lost = 1.0f - decibelsToGain(decibels);
     const float regained = 1.0f / (1.0f - lost * lost);
     makeUp.set(routing == Sidechain ? std::min(regained, 12.0f) : regained);
 }
@@ -117,7 +115,7 @@ inline float SynthMultiOutput::moveRouting() {
 
 void SynthMultiOutput::setLimiter(bool on, float decibels) {
     isLimited = on;
-    ceiling.set(on ? gainOf(decibels - 0.05f) : highestCeiling);
+    ceiling.set(on ? decibelsToGain(decibels - 0.05f) : highestCeiling);
 }
 
 void SynthMultiOutput::process(SynthMultiRun& run, float* left, float* right) {
@@ -128,9 +126,9 @@ void SynthMultiOutput::process(SynthMultiRun& run, float* left, float* right) {
 
     const float speed = 32.0f / sampleRate;
     glideSettings(run.frames);
-    beginGlides(speed, echoGain, reverbGain, equalised, balanceLeft, balanceRight, width);
-    beginGlides(speed, trim, outputGain, outputWidth);
-    beginGlides(1.0f / float(run.frames), threshold, makeUp);
+    beginSmoothers(speed, echoGain, reverbGain, equalised, balanceLeft, balanceRight, width);
+    beginSmoothers(speed, trim, outputGain, outputWidth);
+    beginSmoothers(1.0f / float(run.frames), threshold, makeUp);
     for (int32_t i = 0; i < run.frames; ++i) {
         const Frame dry = {run.dry[0][i], run.dry[1][i]};
         const float echoes = echoGain.next(), tail = reverbGain.next();
@@ -150,7 +148,7 @@ void SynthMultiOutput::process(SynthMultiRun& run, float* left, float* right) {
 
 // Settings that are costly to take over move once in a run.
 void SynthMultiOutput::glideSettings(int32_t frames) {
-    const auto glide = [&](Glide& value) {
+    const auto glide = [&](BlockSmoother& value) {
         const bool moves = value.begin(32.0f / sampleRate);
         value.advance(frames);
         return moves;

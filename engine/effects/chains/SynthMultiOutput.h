@@ -2,9 +2,9 @@
 
 #include "engine/blocks/filters/Biquad.h"
 #include "engine/blocks/reverb/ReverbTank.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/chains/CrossfadedHighpass.h"
 #include "engine/effects/chains/SynthMultiRun.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/MixLaw.h"
 #include "engine/effects/dynamics/Compressor.h"
 #include "engine/effects/reverb/PreDelayLine.h"
@@ -82,30 +82,30 @@ private:
     PreDelayLine preDelay;
     int32_t space = 0;
     float reverbTime = 0.0f;
-    Glide decay, lowDecay, highDecay, ambience;
-    Glide echoGain, reverbGain;
+    BlockSmoother decay, lowDecay, highDecay, ambience;
+    BlockSmoother echoGain, reverbGain;
 
-    Glide equalised;  // 0 off
-    Glide lowShelfGain{1.0f}, highShelfGain{1.0f}, lowPassHz{20000.0f};
+    BlockSmoother equalised;  // 0 off
+    BlockSmoother lowShelfGain{1.0f}, highShelfGain{1.0f}, lowPassHz{20000.0f};
     Biquad lowShelf, highShelf, lowPass;
     CrossfadedHighpass highPass;
-    Glide balanceLeft, balanceRight, width;
+    BlockSmoother balanceLeft, balanceRight, width;
 
     Compressor compressor;
     Routing routing = Everything, wantedRouting = Everything;
     float presence = 1.0f;  // 0 while the routing changes
-    Glide thresholdDb;
-    Glide threshold{1.0f};  // the same as a gain
-    Glide makeUp{1.0f}, trim{1.0f};
+    BlockSmoother thresholdDb;
+    BlockSmoother threshold{1.0f};  // the same as a gain
+    BlockSmoother makeUp{1.0f}, trim{1.0f};
     float duckedLevel = 0.0f, duckedRise = 0.0f, duckedFall = 0.0f;
 
     float mix = 0.5f, envelopeMix = 0.0f;
     bool hasEchoes = false;
     float dryGain = 1.0f, wetGain = 0.0f, mixSpeed = 0.0f;
 
-    Glide outputGain, outputWidth;
+    BlockSmoother outputGain, outputWidth;
     bool isLimited = false;
-    Glide ceiling;
+    BlockSmoother ceiling;
     float excess = 0.0f, limiterRelease = 0.0f;
 };
 

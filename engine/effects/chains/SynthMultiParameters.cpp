@@ -1,9 +1,9 @@
 #include "engine/effects/chains/SynthMultiParameters.h"
 
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/effects/chains/FeedbackSetups.h"
-#include "engine/effects/common/ParameterVariants.h"
-#include "engine/effects/common/SongTime.h"
 #include "engine/effects/common/kxParameterTypeDelayTime.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 #include "engine/util/Numbers.h"
 
@@ -47,7 +47,6 @@ private:
 };
 
 const kxParameterTypeOnOff onOffType;
-const kxParameterTypePercent percentType;
 const kxParameterTypeBiPercent biPercentType;
 
 const kxParameterTypeString distortionType{
@@ -113,42 +112,42 @@ using enum SynthMultiParameters::Id;
 constexpr Row rows[] = {
     {DriveOn, "DriveOn", "Dist On", &onOffType, 0.0f, 0.0f},
     {DistModel, "DistModel", "Dist Model", &distortionType, 0.0f, 0.0f},
-    {DistMasterDrive, "DistMasterDrive", "Dist Depth", &percentType, 0.5f, 0.5f},
-    {DistMix, "DistMix", "Dist Mix", &percentType, 1.0f, 1.0f},
+    {DistMasterDrive, "DistMasterDrive", "Dist Depth", &SharedTypes::percent, 0.5f, 0.5f},
+    {DistMix, "DistMix", "Dist Mix", &SharedTypes::percent, 1.0f, 1.0f},
     {DistSplitHP, "DistSplitHP", "Dist In HP", &splitType, 0.0f, 0.0f},
     {DistSplitLP, "DistSplitLP", "Dist In LP", &splitType, 1.0f, 1.0f},
     {DistSmooth, "DistSmooth", "Dist Smooth", &smoothType, 1.0f, 1.0f},
     {Mod1On, "Mod1On", "Mod 1 On", &onOffType, 0.0f, 0.0f},
     {Mod1Mode, "Mod1Mode", "Mod 1 Mode", &firstModeType, 0.0f, 0.0f},
     {Mod1Rate, "Mod1Rate", "Mod 1 Rate", &flutterRateType, 0.5f, 0.5f},
-    {Mod1Drift, "Mod1Drift", "Mod 1 Drift", &percentType, 0.5f, 0.5f},
-    {Mod1Stereo, "Mod1Stereo", "Mod 1 Stereo", &percentType, 0.0f, 0.0f},
-    {Mod1Depth, "Mod1Depth", "Mod 1 Depth", &percentType, 0.5f, 0.5f},
+    {Mod1Drift, "Mod1Drift", "Mod 1 Drift", &SharedTypes::percent, 0.5f, 0.5f},
+    {Mod1Stereo, "Mod1Stereo", "Mod 1 Stereo", &SharedTypes::percent, 0.0f, 0.0f},
+    {Mod1Depth, "Mod1Depth", "Mod 1 Depth", &SharedTypes::percent, 0.5f, 0.5f},
     {Mod2On, "Mod2On", "Mod 2 On", &onOffType, 0.0f, 0.0f},
     {Mod2Mode, "Mod2Mode", "Mod 2 Mode", &secondModeType, 0.0f, 0.0f},
     {Mod2Rate, "Mod2Rate", "Mod 2 Rate", &SharedTypes::lfoRate, 0.5f, 0.5f},
-    {Mod2Mix, "Mod2Mix", "Mod 2 Mix", &percentType, 0.5f, 0.5f},
-    {Mod2Stereo, "Mod2Stereo", "Mod 2 Stereo", &percentType, 0.0f, 0.0f},
-    {Mod2Fdbk, "Mod2Fdbk", "Mod 2 Fdbk", &percentType, 0.0f, 0.0f},
-    {Mod2Depth, "Mod2Depth", "Mod 2 Depth", &percentType, 0.5f, 0.5f},
+    {Mod2Mix, "Mod2Mix", "Mod 2 Mix", &SharedTypes::percent, 0.5f, 0.5f},
+    {Mod2Stereo, "Mod2Stereo", "Mod 2 Stereo", &SharedTypes::percent, 0.0f, 0.0f},
+    {Mod2Fdbk, "Mod2Fdbk", "Mod 2 Fdbk", &SharedTypes::percent, 0.0f, 0.0f},
+    {Mod2Depth, "Mod2Depth", "Mod 2 Depth", &SharedTypes::percent, 0.5f, 0.5f},
     {PitchOn, "PitchOn", "Pitch On", &onOffType, 1.0f, 0.0f},
     {PitchInterval, "PitchInterval", "Pitch Interval", &intervalType, 0.0f, 0.0f},
     {PitchMode, "PitchMode", "Pitch Mode", &pitchModeType, 0.0f, 0.0f},
-    {PitchDepth, "PitchDepth", "Pitch Depth", &percentType, 0.15f, 0.15f},
+    {PitchDepth, "PitchDepth", "Pitch Depth", &SharedTypes::percent, 0.15f, 0.15f},
     {PitchPosition, "PitchPosition", "Pitch Target", &pitchTargetType, 0.0f, 0.0f},
     {DelOn, "DelOn", "Delay On", &onOffType, 1.0f, 0.0f},
     {TapMode, "TapMode", "Del Tap Mode", &tapModeType, 0.0f, 0.0f},
     {Sync, "Sync", "Del Sync", &onOffType, 0.0f, 0.0f},
     {Time, "Time", "Del Time", &timeType, 0.44f, 0.44f},
     {Time2, "Time2", "Del Time 2", &timeType, 0.0f, 0.0f},
-    {TapWidth, "TapWidth", "Del Tap Width", &percentType, 1.0f, 1.0f},
+    {TapWidth, "TapWidth", "Del Tap Width", &SharedTypes::percent, 1.0f, 1.0f},
     {Feedback, "Feedback", "Del Feedback", &feedbackType, 0.4f, 0.4f},
     {FdbkSetup, "FdbkSetup", "Fdbk Setup", &feedbackSetupType, 0.0f, 0.0f},
     {FdbkResetOn, "FdbkResetOn", "Fdbk Auto-Clear", &onOffType, 0.0f, 0.0f},
-    {FdbkResetThresh, "FdbkResetThresh", "Fdbk Clear-Thresh", &percentType, 0.5f, 0.5f},
+    {FdbkResetThresh, "FdbkResetThresh", "Fdbk Clear-Thresh", &SharedTypes::percent, 0.5f, 0.5f},
     {RevOn, "RevOn", "Reverb On", &onOffType, 1.0f, 0.0f},
     {SpaceMode, "SpaceMode", "Reverb Mode", &spaceType, 0.0f, 0.0f},
-    {SpaceTime, "SpaceTime", "Reverb Time", &percentType, 0.6f, 0.6f},
+    {SpaceTime, "SpaceTime", "Reverb Time", &SharedTypes::percent, 0.6f, 0.6f},
     {SpaceDamp, "SpaceDamp", "Reverb Damp", &biPercentType, 0.5f, 0.5f},
     {SpacePreDel, "SpacePreDel", "Reverb Pre-Del", &preDelayType, 0.0f, 0.0f},
     {EnvFdbkOn, "EnvFdbkOn", "Env Fdbk On", &onOffType, 1.0f, 0.0f},
@@ -161,19 +160,19 @@ constexpr Row rows[] = {
     {HP, "HP", "Del/Rev High Pass", &lowCutType, 0.0f, 0.0f},
     {LP, "LP", "Del/Rev Low Pass", &highCutType, 1.0f, 1.0f},
     {Balance, "Balance", "Del/Rev Balance", &balanceType, 0.5f, 0.5f},
-    {Width, "Width", "Del/Rev Width", &percentType, 1.0f, 1.0f},
+    {Width, "Width", "Del/Rev Width", &SharedTypes::percent, 1.0f, 1.0f},
     {CompOn, "CompOn", "Comp On", &onOffType, 1.0f, 0.0f},
     {CompAttack, "CompAttack", "Comp Attack", &attackType, 0.3f, 0.3f},
     {CompRelease, "CompRelease", "Comp Release", &releaseType, 0.5f, 0.5f},
-    {CompDepth, "CompDepth", "Comp Depth", &percentType, 0.6f, 0.5f},
+    {CompDepth, "CompDepth", "Comp Depth", &SharedTypes::percent, 0.6f, 0.5f},
     {CompMakeUp, "CompMakeUp", "Comp Make-Up", &equaliserGainType, absent, 0.5f},
     {CompRouting, "CompRouting", "Comp Routing", &routingType, 0.0f, 0.0f},
-    {DelOutMix, "DelOutMix", "Delay", &percentType, 0.3f, 0.3f},
-    {RevOutMix, "RevOutMix", "Reverb", &percentType, 0.2f, 0.2f},
-    {CombinedMix, "CombinedMix", "Mix", &percentType, 0.5f, 0.5f},
+    {DelOutMix, "DelOutMix", "Delay", &SharedTypes::percent, 0.3f, 0.3f},
+    {RevOutMix, "RevOutMix", "Reverb", &SharedTypes::percent, 0.2f, 0.2f},
+    {CombinedMix, "CombinedMix", "Mix", &SharedTypes::percent, 0.5f, 0.5f},
     {EQOn, "EQOn", "EQ On", &onOffType, 0.0f, 0.0f},
     {EQMode, "EQMode", "EQ Mode", &eqModeType, 0.0f, 0.0f},
-    {EQDepth, "EQDepth", "EQ Depth", &percentType, 1.0f, 1.0f},
+    {EQDepth, "EQDepth", "EQ Depth", &SharedTypes::percent, 1.0f, 1.0f},
     {EQLowGain, "EQLowGain", "Low Gain", &equaliserGainType, 0.5f, 0.5f},
     {EQLowFreq, "EQLowFreq", "Low Freq", &lowFrequencyType, 0.5f, 0.5f},
     {EQMidGain, "EQMidGain", "Mid Gain", &equaliserGainType, 0.5f, 0.5f},
@@ -186,7 +185,7 @@ constexpr Row rows[] = {
     {EQHighFreq, "EQHighFreq", "High Freq", &highFrequencyType, 0.5f, 0.5f},
     {EQLowCut, "EQLowCut", "Low Cut", &equaliserLowCutType, absent, 0.0f},
     {EQHighCut, "EQHighCut", "High Cut", &highCutType, absent, 1.0f},
-    {OutWidth, "OutWidth", "Out Width", &percentType, 1.0f, 1.0f},
+    {OutWidth, "OutWidth", "Out Width", &SharedTypes::percent, 1.0f, 1.0f},
     {OutGain, "OutGain", "Out Gain", &levelType, 0.707f, 0.707f},
     {OutLimit, "OutLimit", "Out Limiter", &limiterType, 1.0f, 1.0f},
     {OTT01, "OTT01", "-", &SharedTypes::noChoice, absent, 0.0f},
@@ -201,12 +200,12 @@ constexpr Row rows[] = {
     {OTT10, "OTT10", "-", &SharedTypes::noChoice, absent, 0.5f},
     {FdbkHP, "FdbkHP", "Fdbk HP", &lowCutType, 0.0f, 0.0f},
     {FdbkLP, "FdbkLP", "Fdbk LP", &highCutType, 1.0f, 1.0f},
-    {FdbkFilterReso, "FdbkFilterReso", "Fdbk Reso", &percentType, 0.0f, 0.0f},
+    {FdbkFilterReso, "FdbkFilterReso", "Fdbk Reso", &SharedTypes::percent, 0.0f, 0.0f},
     {FdbkResoFreq, "FdbkResoFreq", "Fdbk Reso Freq", &resonanceType, 0.5f, 0.5f},
-    {FdbkLFO, "FdbkLFO", "Fdbk LFO", &percentType, 0.0f, 0.0f},
+    {FdbkLFO, "FdbkLFO", "Fdbk LFO", &SharedTypes::percent, 0.0f, 0.0f},
     {FdbkLFORate, "FdbkLFORate", "Fdbk LFO Rate", &slowRateType, 0.5f, 0.5f},
-    {FdbkDist, "FdbkDist", "Fdbk Distort", &percentType, 0.0f, 0.0f},
-    {FdbkComp, "FdbkComp", "Fdbk Limit", &percentType, 0.0f, 0.0f},
+    {FdbkDist, "FdbkDist", "Fdbk Distort", &SharedTypes::percent, 0.0f, 0.0f},
+    {FdbkComp, "FdbkComp", "Fdbk Limit", &SharedTypes::percent, 0.0f, 0.0f},
 };
 // clang-format on
 

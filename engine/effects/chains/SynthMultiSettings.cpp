@@ -1,9 +1,10 @@
 // How the parameters of a SynthMulti reach what it is made of.
 #include <cmath>
 
+#include "engine/blocks/maths/Decibels.h"
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/effects/chains/FeedbackSetups.h"
 #include "engine/effects/chains/SynthMultiCore.h"
-#include "engine/effects/common/SongTime.h"
 
 namespace Zel::H3M {
 
@@ -19,10 +20,6 @@ bool isManualBand(SynthMultiParameters::Id id) {
 float bipolarSquare(float x) {
     const float v = 2.0f * x - 1.0f;
     return 2.0f * v * std::fabs(v);
-}
-
-float gainOf(float decibels) {
-    return std::pow(10.0f, 0.05f * decibels);
 }
 
 }  // namespace
@@ -267,10 +264,10 @@ void SynthMultiCore::applyToOutput(Id id, float value) {
             output.setEqualiser(isOn(id));
             return;
         case Low:
-            output.setLowShelf(gainOf(getPlain(id)));
+            output.setLowShelf(decibelsToGain(getPlain(id)));
             return;
         case High:
-            output.setHighShelf(gainOf(getPlain(id)));
+            output.setHighShelf(decibelsToGain(getPlain(id)));
             return;
         case HP:
             output.setLowCut(getPlain(id));
@@ -290,7 +287,7 @@ void SynthMultiCore::applyToOutput(Id id, float value) {
         case CompRouting:
             output.setCompressor(SynthMultiOutput::Routing(getStep(CompRouting)),
                                  isOn(CompOn) ? get(CompDepth) : 0.0f,
-                                 isOn(CompOn) ? gainOf(getPlain(CompMakeUp)) : 1.0f);
+                                 isOn(CompOn) ? decibelsToGain(getPlain(CompMakeUp)) : 1.0f);
             return;
         case CompAttack:
             output.setAttack(value);

@@ -1,6 +1,6 @@
 #include "engine/effects/chains/SynthMultiV2.h"
 
-#include "engine/blocks/filters/FourBandEQ.h"
+#include "engine/effects/eq/FourBandEQ.h"
 
 namespace Zel::H3M {
 

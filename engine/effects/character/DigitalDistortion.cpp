@@ -5,6 +5,7 @@
 
 #include "engine/core/Noise.h"
 #include "engine/parameters/CurveTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -21,25 +22,24 @@ constexpr kxParameterTypeCustomMeasurements::Point bitPoints[] = {
     {0, mostBits}, {0.1f, 9}, {0.9f, 3}, {1, 2}};
 const kxParameterTypeCustomMeasurements bitsType{bitPoints, "bit"};
 const kxParameterTypeRate rateType;
-const kxParameterTypePercent percentType;
 const kxParameterTypeExp highPassType{10, 10000, "Hz"};
 const kxParameterTypeExp lowPassType{100, 20000, "Hz"};
 const kxParameterTypeExp smoothType{1000, 20000, "Hz"};
 }  // namespace
 
 const kxParameterInfo DigitalDistortion::parameters[] = {
-    {DigitalDepth, "DigitalDepth", 0, 0.0f, "Digital Depth", &percentType},
-    {DigitalVary, "DigitalVary", 0, 0.0f, "Digital Vary", &percentType},
+    {DigitalDepth, "DigitalDepth", 0, 0.0f, "Digital Depth", &SharedTypes::percent},
+    {DigitalVary, "DigitalVary", 0, 0.0f, "Digital Vary", &SharedTypes::percent},
     {DigitalBits, "DigitalBits", 0, 0.5f, "Digital Bits", &bitsType},
     {DigitalRate, "DigitalRate", 0, 0.5f, "Digital Rate", &rateType},
-    {DigitalStutter, "DigitalStutter", 0, 0.3f, "Digital Glitch", &percentType},
-    {DigitalStutterLen, "DigitalStutterLen", 0, 0.5f, "Digital Glitch Length", &percentType},
+    {DigitalStutter, "DigitalStutter", 0, 0.3f, "Digital Glitch", &SharedTypes::percent},
+    {DigitalStutterLen, "DigitalStutterLen", 0, 0.5f, "Digital Glitch Length", &SharedTypes::percent},
     {DigitalInputHP, "DigitalInputHP", 0, 0.0f, "Digital Input HP", &highPassType},
     {DigitalInputLP, "DigitalInputLP", 0, 1.0f, "Digital Input LP", &lowPassType},
     {DigitalWetLP, "DigitalWetLP", 0, 0.9f, "Digital Smooth", &smoothType},
-    {DigitalEnv, "DigitalEnv", 0, 1.0f, "Digital Env", &percentType},
-    {DigitalStereo, "DigitalStereo", 0, 1.0f, "Digital Stereo", &percentType},
-    {DigitalDepthOffset, "DigitalDepthOffset", 0, 1.0f, "Digital Depth Offset", &percentType},
+    {DigitalEnv, "DigitalEnv", 0, 1.0f, "Digital Env", &SharedTypes::percent},
+    {DigitalStereo, "DigitalStereo", 0, 1.0f, "Digital Stereo", &SharedTypes::percent},
+    {DigitalDepthOffset, "DigitalDepthOffset", 0, 1.0f, "Digital Depth Offset", &SharedTypes::percent},
 };
 
 DigitalDistortion::DigitalDistortion(kxDSP_Parent* owner, H3ProcessContext* context)
@@ -71,7 +71,7 @@ bool DigitalDistortion::prepare(H3ProcessContext* newContext) {
 }
 
 void DigitalDistortion::settle() {
-    snapGlides(depth, bits, rate, length, highPass, lowPass, wetLowPass);
+    snapSmoothers(depth, bits, rate, length, highPass, lowPass, wetLowPass);
     updateFilters();
 }
 
@@ -135,7 +135,7 @@ void DigitalDistortion::updateFilters() {
 }
 
 void DigitalDistortion::updateControls() {
-    for (Glide* frequency : {&highPass, &lowPass, &wetLowPass}) frequency->approach(filterSmoothing);
+    for (BlockSmoother* frequency : {&highPass, &lowPass, &wetLowPass}) frequency->approach(filterSmoothing);
     updateFilters();
 
     const float stereo = getParameter(DigitalStereo);

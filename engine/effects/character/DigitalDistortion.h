@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -65,14 +65,14 @@ private:
     float followInput(float left, float right);
     float reduce(Side& side, float x, bool isRough) const;
 
-    Glide depth;
+    BlockSmoother depth;
     float boost = 1.0f;  // lets depths above the middle reach full amount sooner
     float envelope = 0.0f, slowEnvelope = 0.0f, envelopeCoefficient = 0.0f;
 
     ControlTick tick, bitsTick, rateTick, lengthTick;
     float filterSmoothing = 0.0f, wanderSmoothing = 0.0f;  // for each control tick
-    Glide bits, rate, length;
-    Glide highPass, lowPass, wetLowPass;  // Hz
+    BlockSmoother bits, rate, length;
+    BlockSmoother highPass, lowPass, wetLowPass;  // Hz
     float highPassCoefficient = 0.0f, lowPassCoefficient = 0.0f, wetCoefficient = 0.0f;
 
     float levels = 32768.0f, levelGain = 1.0f;

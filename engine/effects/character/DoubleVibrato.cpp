@@ -10,7 +10,6 @@ namespace Zel::H3M {
 namespace {
 constexpr float longestDelay = 0.02f;  // seconds, of each LFO
 
-const kxParameterTypePercent percentType;
 const kxParameterTypeFloat fastRateType{0.5f, 20, "%.2f", "Hz"};
 const kxParameterTypeFloat slowRateType{0.1f, 4, "%.2f", "Hz"};
 const kxParameterTypeString crossType{"Mult|Diff"};
@@ -18,17 +17,17 @@ const kxParameterTypeStyleMix balanceType{"F", "S"};
 }  // namespace
 
 const kxParameterInfo DoubleVibrato::parameters[] = {
-    {VibDepth, "VibDepth", 0, 0.0f, "Pitch Depth", &percentType},
-    {VibVary, "VibVary", 0, 0.0f, "Pitch Vary", &percentType},
+    {VibDepth, "VibDepth", 0, 0.0f, "Pitch Depth", &SharedTypes::percent},
+    {VibVary, "VibVary", 0, 0.0f, "Pitch Vary", &SharedTypes::percent},
     {VibFlutterRate, "VibFlutterRate", 0, 0.35f, "Pitch Fast Rate", &fastRateType},
-    {VibDrift, "VibDrift", 0, 0.3f, "Pitch Drift", &percentType},
-    {VibStereo, "VibStereo", 0, 0.0f, "Pitch Stereo", &percentType},
+    {VibDrift, "VibDrift", 0, 0.3f, "Pitch Drift", &SharedTypes::percent},
+    {VibStereo, "VibStereo", 0, 0.0f, "Pitch Stereo", &SharedTypes::percent},
     {VibWowRate, "VibWowRate", 0, 0.5f, "Pitch Slow Rate", &slowRateType},
-    {VibXMod, "VibXMod", 0, 0.0f, "Pitch X-Mod", &percentType},
+    {VibXMod, "VibXMod", 0, 0.0f, "Pitch X-Mod", &SharedTypes::percent},
     {VibXModType, "VibXModType", 0, 0.0f, "Pitch X-Mod Type", &crossType},
-    {VibMix, "VibMix", 0, 1.0f, "Pitch Mix", &percentType},
+    {VibMix, "VibMix", 0, 1.0f, "Pitch Mix", &SharedTypes::percent},
     {VibWowFluttBal, "VibWowFluttBal", 0, 0.0f, "Pitch Fast/Slow", &balanceType},
-    {VibDepthOffset, "VibDepthOffset", 0, 1.0f, "Pitch Depth Offset", &percentType},
+    {VibDepthOffset, "VibDepthOffset", 0, 1.0f, "Pitch Depth Offset", &SharedTypes::percent},
 };
 
 DoubleVibrato::DoubleVibrato(kxDSP_Parent* owner, H3ProcessContext* context)
@@ -66,7 +65,7 @@ void DoubleVibrato::settle() {
     fast.settle();
     slow.settle();
     depth.snapTo(depthTarget);
-    snapGlides(balance, mix, vibratoGain, productGain, bypass);
+    snapSmoothers(balance, mix, vibratoGain, productGain, bypass);
 }
 
 void DoubleVibrato::setParameter(int32_t index, float value) {
@@ -154,7 +153,7 @@ void DoubleVibrato::render(float** in, float** out, int32_t frames, int32_t* fla
         settle();
         return;
     }
-    beginGlides(smoothingCoefficient, mix, vibratoGain, productGain, bypass);
+    beginSmoothers(smoothingCoefficient, mix, vibratoGain, productGain, bypass);
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float dry[2] = {in[0][i], in[1][i]};

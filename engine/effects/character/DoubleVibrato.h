@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/character/DriftingLfo.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/dynamics/Compressor.h"
 
 namespace Zel::H3M {
@@ -77,14 +77,14 @@ private:
     bool hasExternalRange = false;
     DriftingLfo fast{1.0f}, slow{4.0f};
     float lfoSmoothing = 1.0f;
-    Glide balance;  // 0 fast, 1 slow
+    BlockSmoother balance;  // 0 fast, 1 slow
     float depthTarget = 0.0f, vary = 0.0f;
     SoftRamp depth, varied;
     float fastDelay = 0.0f, slowDelay = 0.0f;  // samples, at the top of the LFOs
     DelayRing lines[2];
 
-    Glide mix, vibratoGain, productGain;
-    Glide bypass;  // small depths fade to the input, which has no delay
+    BlockSmoother mix, vibratoGain, productGain;
+    BlockSmoother bypass;  // small depths fade to the input, which has no delay
     float dcCoefficient = 0.0f;
     float productDc[2] = {};
     Compressor compressor;  // of the product

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstdint>
 
-#include "engine/blocks/common/Tables.h"
+#include "engine/blocks/maths/Tables.h"
 #include "engine/core/Noise.h"
 
 namespace Zel::H3M {

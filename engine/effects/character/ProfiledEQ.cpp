@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/maths/Decibels.h"
 #include "engine/core/Noise.h"
 #include "engine/parameters/SharedTypes.h"
 
@@ -11,7 +12,6 @@ namespace Zel::H3M {
 namespace {
 constexpr float fadeSpeed = 0.001f;  // per sample
 
-const kxParameterTypePercent percentType;
 const kxParameterTypeString profileType{
     "Neutral|Amp Bass 1|Amp Bass 2|Amp Guitar 1|Amp Guitar 2|Dance Mix|Earbuds New|Earbuds Old|Boom Box 1|"
     "Boom Box 2|Gramophone 1|Gramophone 2|Headphones 1|Headphones 2|Into The Pale|Low & Soft|Megaphone 1|"
@@ -21,10 +21,10 @@ const kxParameterTypeString profileType{
 }  // namespace
 
 const kxParameterInfo ProfiledEQ::parameters[] = {
-    {EQDepth, "EQDepth", 0, 0.0f, "Timbre Depth", &percentType},
-    {EQVary, "EQVary", 0, 0.0f, "Timbre Vary", &percentType},
+    {EQDepth, "EQDepth", 0, 0.0f, "Timbre Depth", &SharedTypes::percent},
+    {EQVary, "EQVary", 0, 0.0f, "Timbre Vary", &SharedTypes::percent},
     {EQProfile, "EQProfile", 0, 0.0f, "Timbre Profile", &profileType},
-    {EQDepthOffset, "EQDepthOffset", 0, 1.0f, "Timbre Depth Offset", &percentType},
+    {EQDepthOffset, "EQDepthOffset", 0, 1.0f, "Timbre Depth Offset", &SharedTypes::percent},
 };
 
 struct ProfiledEQ::Profile {
@@ -119,14 +119,14 @@ void ProfiledEQ::designFilters(bool reset) {
         Stage& stage = stages[Bands + i];
         stage.isOn = band.gain != 0.0f;
         if (!stage.isOn) continue;
-        const float amplitude = std::pow(10.0f, amount * band.gain / 40.0f);
+        const float amplitude = decibelsToGain(0.5f * amount * band.gain);
         if (i == 3 && p.isLastBandShelf) {
             stage.filter.setHighShelf(band.frequency, amplitude, band.q, 1.0f, sampleRate, reset);
         } else {
             stage.filter.setPeak(band.frequency, amplitude, band.q, 1.0f, sampleRate, reset);
         }
     }
-    outputGain = std::pow(10.0f, amount * p.outputGain / 20.0f);
+    outputGain = decibelsToGain(amount * p.outputGain);
 }
 
 void ProfiledEQ::varyDepth() {

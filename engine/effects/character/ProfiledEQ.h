@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
 
 namespace Zel::H3M {
 

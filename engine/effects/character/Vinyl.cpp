@@ -8,7 +8,6 @@
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypePercent percentType;
 const kxParameterTypeOnOff switchType;
 const kxParameterTypeExp frequencyType{50, 5000, "Hz"};
 const kxParameterTypeExp toneType{3500, 14000, "Hz"};
@@ -16,15 +15,15 @@ const kxParameterTypeExp timeType{0.01f, 10, "s"};
 }  // namespace
 
 const kxParameterInfo Vinyl::parameters[] = {
-    {Drive, "Drive", 0, 0.0f, "Drive", &percentType},
+    {Drive, "Drive", 0, 0.0f, "Drive", &SharedTypes::percent},
     {Freq, "Freq", 0, 0.5f, "Freq", &frequencyType},
-    {Reso, "Reso", 0, 0.5f, "Reso", &percentType},
-    {Saturation, "Saturation", 0, 0.5f, "Saturation", &percentType},
+    {Reso, "Reso", 0, 0.5f, "Reso", &SharedTypes::percent},
+    {Saturation, "Saturation", 0, 0.5f, "Saturation", &SharedTypes::percent},
     {Wide, "Wide", 0, 1.0f, "Wide", &switchType},
-    {Noise, "Noise", 0, 0.5f, "Noise Level", &percentType},
-    {Density, "Density", 0, 0.5f, "Density", &percentType},
+    {Noise, "Noise", 0, 0.5f, "Noise Level", &SharedTypes::percent},
+    {Density, "Density", 0, 0.5f, "Density", &SharedTypes::percent},
     {Tone, "Tone", 0, 1.0f, "Tone", &toneType},
-    {Pops, "Pops", 0, 0.33f, "Pops", &percentType},
+    {Pops, "Pops", 0, 0.33f, "Pops", &SharedTypes::percent},
     {Hold, "Hold", 0, 0.334f, "Hold", &timeType},
     {Release, "Release", 0, 0.667f, "Release", &timeType},
 };

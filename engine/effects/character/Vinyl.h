@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/blocks/filters/TwoPole.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/character/RecordSurface.h"
-#include "engine/effects/common/TwoPole.h"
 
 namespace Zel::H3M {
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/maths/Decibels.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypePercent percentType;
 const kxParameterTypeBiPercent biPercentType;
 
 // The longest release never ends.
@@ -28,26 +28,23 @@ public:
 };
 const kxParameterTypeRelease releaseType;
 
-float gainOf(float decibels) {
-    return std::pow(10.0f, 0.05f * decibels);
-}
 }  // namespace
 
 const kxParameterInfo VinylNoise::parameters[] = {
-    {NoiseDepth, "NoiseDepth", 0, 0.0f, "Vinyl Depth", &percentType},
-    {NoiseVary, "NoiseVary", 0, 0.0f, "Vinyl Vary", &percentType},
+    {NoiseDepth, "NoiseDepth", 0, 0.0f, "Vinyl Depth", &SharedTypes::percent},
+    {NoiseVary, "NoiseVary", 0, 0.0f, "Vinyl Vary", &SharedTypes::percent},
     {NoiseCrackleVol, "NoiseCrackleVol", 0, 0.5f, "Vinyl Crackles", &SharedTypes::level},
     {NoiseClickVol, "NoiseClickVol", 0, 0.5f, "Vinyl Clicks", &SharedTypes::level},
-    {NoiseCrackleRate, "NoiseCrackleRate", 0, 0.7f, "Vinyl Rates", &percentType},
+    {NoiseCrackleRate, "NoiseCrackleRate", 0, 0.7f, "Vinyl Rates", &SharedTypes::percent},
     {NoisePopsVol, "NoisePopsVol", 0, 0.5f, "Vinyl Pops", &SharedTypes::level},
     {NoiseRumbleVol, "NoiseRumbleVol", 0, 0.5f, "Vinyl Rumble", &SharedTypes::level},
     {NoiseWhiteNoise, "NoiseWhiteNoise", 0, 0.5f, "Vinyl Noise", &SharedTypes::level},
     {NoiseTone, "NoiseTone", 0, 0.5f, "Vinyl Tone", &biPercentType},
-    {NoiseStereo, "NoiseStereo", 0, 1.0f, "Vinyl Stereo", &percentType},
+    {NoiseStereo, "NoiseStereo", 0, 1.0f, "Vinyl Stereo", &SharedTypes::percent},
     {NoiseHumVol, "NoiseHumVol", 0, 0.5f, "Vinyl Hum", &SharedTypes::level},
     {NoiseEnvFollow, "NoiseEnvFollow", 0, 0.7f, "Vinyl Env", &biPercentType},
     {NoiseRelease, "NoiseRelease", 0, 0.8f, "Vinyl Release", &releaseType},
-    {NoiseDepthOffset, "NoiseDepthOffset", 0, 1.0f, "Vinyl Depth Offset", &percentType},
+    {NoiseDepthOffset, "NoiseDepthOffset", 0, 1.0f, "Vinyl Depth Offset", &SharedTypes::percent},
 };
 
 VinylNoise::VinylNoise(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -94,7 +91,7 @@ void VinylNoise::designFilters() {
     rumbleFilter.setLowpass(70.0f, 0.7f, 1.0f, sampleRate, true);
     clickFilter.setLowpass(500.0f, 0.7f, 1.0f, sampleRate, true);
     popBody.setPeak(2500.0f, 2.0f, 2.0f, 1.0f, sampleRate, true);
-    needleBody.setPeak(2500.0f, gainOf(7.0f), 0.15f, 1.0f, sampleRate, true);
+    needleBody.setPeak(2500.0f, decibelsToGain(7.0f), 0.15f, 1.0f, sampleRate, true);
     highShelf.setHighShelf(1500.0f, 1.0f, 0.2f, 1.0f, sampleRate, true);
     lowShelf.setLowShelf(1500.0f, 1.0f, 0.2f, 1.0f, sampleRate, true);
     popToneCoefficient = onePoleCoefficient(2500.0f / sampleRate);
@@ -148,9 +145,11 @@ void VinylNoise::varyTone() {
     levelTarget += (varied * varied - levelTarget) * 0.5f;
 
     const float tilt = std::min((whiteNoise() * 0.05f * vary + 1.0f) * getParameter(NoiseTone), 1.0f) - 0.5f;
-    const float gain = gainOf(-12.0f * std::fabs(tilt));
-    highShelf.setHighShelf(1500.0f, gainOf(24.0f * std::max(tilt, 0.0f)), 0.2f, gain, sampleRate, false);
-    lowShelf.setLowShelf(1500.0f, gainOf(24.0f * std::max(-tilt, 0.0f)), 0.2f, gain, sampleRate, false);
+    const float gain = decibelsToGain(-12.0f * std::fabs(tilt));
+    highShelf.setHighShelf(1500.0f, decibelsToGain(24.0f * std::max(tilt, 0.0f)), 0.2f, gain, sampleRate,
+                           false);
+    lowShelf.setLowShelf(1500.0f, decibelsToGain(24.0f * std::max(-tilt, 0.0f)), 0.2f, gain, sampleRate,
+                         false);
 }
 
 void VinylNoise::varyRate() {

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "engine/blocks/common/DcBlocker.h"
+#include "engine/blocks/delay/DelayRing.h"
 #include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/filters/DcBlocker.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/character/RecordSurface.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/DelayRing.h"
 
 namespace Zel::H3M {
 

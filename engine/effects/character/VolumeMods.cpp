@@ -8,23 +8,22 @@
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypePercent percentType;
 const kxParameterTypeFloat fastRateType{4, 30, "%.2f", "Hz"};
 const kxParameterTypeFloat slowRateType{0.1f, 4, "%.2f", "Hz"};
 const kxParameterTypeStyleMix balanceType{"F", "S"};
 }  // namespace
 
 const kxParameterInfo VolumeMods::parameters[] = {
-    {VolDepth, "VolDepth", 0, 0.0f, "Volume Depth", &percentType},
-    {VolVary, "VolVary", 0, 0.7f, "Volume Vary", &percentType},
+    {VolDepth, "VolDepth", 0, 0.0f, "Volume Depth", &SharedTypes::percent},
+    {VolVary, "VolVary", 0, 0.7f, "Volume Vary", &SharedTypes::percent},
     {VolFastRate, "VolFastRate", 0, 0.2307f, "Volume Fast Rate", &fastRateType},
     {VolSlowRate, "VolSlowRate", 0, 0.2307f, "Volume Slow Rate", &slowRateType},
     {VolBalance, "VolBalance", 0, 0.5f, "Volume Fast/Slow", &balanceType},
-    {VolFastDrift, "VolFastDrift", 0, 0.0f, "Volume Fast Drift", &percentType},
-    {VolSlowDrift, "VolSlowDrift", 0, 0.8f, "Volume Slow Drift", &percentType},
-    {VolStereo, "VolStereo", 0, 0.0f, "Volume Stereo", &percentType},
-    {VolDropOuts, "VolDropOuts", 0, 0.0f, "Volume Dropouts", &percentType},
-    {VolDepthOffset, "VolDepthOffset", 0, 1.0f, "Volume Depth Offset", &percentType},
+    {VolFastDrift, "VolFastDrift", 0, 0.0f, "Volume Fast Drift", &SharedTypes::percent},
+    {VolSlowDrift, "VolSlowDrift", 0, 0.8f, "Volume Slow Drift", &SharedTypes::percent},
+    {VolStereo, "VolStereo", 0, 0.0f, "Volume Stereo", &SharedTypes::percent},
+    {VolDropOuts, "VolDropOuts", 0, 0.0f, "Volume Dropouts", &SharedTypes::percent},
+    {VolDepthOffset, "VolDepthOffset", 0, 1.0f, "Volume Depth Offset", &SharedTypes::percent},
 };
 
 VolumeMods::VolumeMods(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -50,7 +49,7 @@ bool VolumeMods::prepare(H3ProcessContext* newContext) {
 void VolumeMods::settle() {
     fast.settle();
     slow.settle();
-    snapGlides(balance, depth, dropoutMix);
+    snapSmoothers(balance, depth, dropoutMix);
 }
 
 void VolumeMods::setParameter(int32_t index, float value) {
@@ -129,7 +128,7 @@ void VolumeMods::render(float** in, float** out, int32_t frames, int32_t* flags,
         settle();
         return;
     }
-    beginGlides(smoothingCoefficient, depth, dropoutMix);
+    beginSmoothers(smoothingCoefficient, depth, dropoutMix);
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         fast.wander(sampleRate);

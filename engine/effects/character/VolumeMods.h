@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/character/DriftingLfo.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -47,12 +47,12 @@ private:
 
     float smoothing = 0.0f;
     DriftingLfo fast{1.0f}, slow{4.0f};
-    Glide balance;  // 0 fast, 1 slow
-    Glide depth;
+    BlockSmoother balance;  // 0 fast, 1 slow
+    BlockSmoother depth;
     float vary = 0.0f, varied = 1.0f, variedStep = 0.0f;
     int32_t variedCountdown = 1;
 
-    Glide dropoutMix;
+    BlockSmoother dropoutMix;
     SecondsRange dropout, gap;
     int32_t dropoutSamples[2] = {}, gapSamples = 1;  // left to go
     float dropoutGains[2] = {1.0f, 1.0f};

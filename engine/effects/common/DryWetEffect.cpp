@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/effects/common/CopyFinite.h"
 #include "engine/effects/common/MixLaw.h"
+#include "engine/util/CopyFinite.h"
 
 namespace Zel::H3M {
 
@@ -11,7 +11,7 @@ bool DryWetEffect::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     build();
     reapplyParameters();
-    snapGlides(dry, wet);
+    snapSmoothers(dry, wet);
     settle();
     return true;
 }
@@ -23,7 +23,7 @@ void DryWetEffect::setMix(float mix, float level) {
 
 void DryWetEffect::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
-        snapGlides(dry, wet);
+        snapSmoothers(dry, wet);
         settle();
         return;
     }
@@ -46,7 +46,7 @@ void DryWetEffect::processRun(float* const* in, float* const* out, int32_t frame
     makeWet(wetChannels, frames);
     sounds = sounds || !isSilent(wetChannels, frames, 0, channels);
 
-    beginGlides(glideSpeed(), dry, wet);
+    beginSmoothers(glideSpeed(), dry, wet);
     for (int32_t channel = 0; channel < channels; ++channel) {
         const float* source = in[channel] + start;
         float* target = out[channel] + start;

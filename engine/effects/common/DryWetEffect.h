@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -36,7 +36,7 @@ private:
     void processRun(float* const* in, float* const* out, int32_t frames, int32_t start, bool& sounds);
 
     int32_t channels = 2;  // in the order of Channel
-    Glide dry{1.0f}, wet;
+    BlockSmoother dry{1.0f}, wet;
 };
 
 }  // namespace Zel::H3M

@@ -14,7 +14,7 @@ namespace Zel::H3M {
 // nothing happens where the new sound goes on like the old one.
 //
 //     seam.cut();                                  // where the sound changes at once
-//     seam.sew(outputs, channels, frames, offset)  // at the end of each block that sounds
+//     seam.apply(outputs, channels, frames, offset)  // at the end of each block that sounds
 class Seam {
 public:
     void prepare(float sampleRate) {
@@ -28,7 +28,7 @@ public:
         isCut = false;
     }
     void cut() { isCut = true; }
-    void sew(float* const* outputs, int32_t channels, int32_t frames, int32_t offset) {
+    void apply(float* const* outputs, int32_t channels, int32_t frames, int32_t offset) {
         if (frames <= 0) return;
         if (soundingChannels == 0) isCut = false;
         for (; soundingChannels < channels; ++soundingChannels) sides[soundingChannels] = Side{};

@@ -11,13 +11,13 @@ const kxParameterTypeStyleMix filterType{"Low", "High"};
 const kxParameterInfo DJDelay::parameters[] = {
     {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
     {Time, "Time", 0, noteValue(8), "Time", &timeType},
-    {Feedback, "Feedback", 0, 0.7f, "Feedback", &percentType},
+    {Feedback, "Feedback", 0, 0.7f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.5f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
     {HighCut, "HighCut", 0, 0.8f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
-    {Mix, "Mix", 0, 0.4f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.4f, "Mix", &SharedTypes::percent},
     {Filter, "Filter", 0, 0.5f, "Filter", &filterType, "Left lets lows pass, right lets highs pass"},
-    {Resonance, "Resonance", 0, 0.3f, "Resonance", &percentType},
-    {Squash, "Squash", 0, 0.5f, "Squash", &percentType, "How tightly loud echoes are held"},
+    {Resonance, "Resonance", 0, 0.3f, "Resonance", &SharedTypes::percent},
+    {Squash, "Squash", 0, 0.5f, "Squash", &SharedTypes::percent, "How tightly loud echoes are held"},
     {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &onOffType, "Echoes change sides"},
 };
 

@@ -2,15 +2,14 @@
 
 #include <cmath>
 
-#include "engine/effects/common/ParameterVariants.h"
-#include "engine/effects/common/SongTime.h"
+#include "engine/blocks/modulators/SongTime.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 constinit const kxParameterTypeOnOff DelayEffect::onOffType;
 constinit const kxParameterTypeDelayTime DelayEffect::timeType;
-constinit const kxParameterTypePercent DelayEffect::percentType;
 
 DelayEffect::DelayEffect(kxDSP_Parent* owner, H3ProcessContext* context, const kxParameterInfo* table,
                          int32_t count, bool hasStrongFeedback)

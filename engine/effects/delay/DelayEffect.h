@@ -43,7 +43,6 @@ protected:
 
     static const kxParameterTypeOnOff onOffType;
     static const kxParameterTypeDelayTime timeType;
-    static const kxParameterTypePercent percentType;
 
     StereoDelayCore core;
 

@@ -11,11 +11,11 @@ const kxParameterTypeSquared sizeType{2, 120, "%.0f", "ms"};
 const kxParameterInfo DiffuserDelay::parameters[] = {
     {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
     {Time, "Time", 0, noteValue(9), "Time", &timeType},
-    {Feedback, "Feedback", 0, 0.5f, "Feedback", &percentType},
+    {Feedback, "Feedback", 0, 0.5f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.45f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
     {HighCut, "HighCut", 0, 0.6f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
-    {Mix, "Mix", 0, 0.35f, "Mix", &percentType},
-    {Density, "Density", 0, 0.8f, "Density", &percentType, "From a clear echo to a cloud"},
+    {Mix, "Mix", 0, 0.35f, "Mix", &SharedTypes::percent},
+    {Density, "Density", 0, 0.8f, "Density", &SharedTypes::percent, "From a clear echo to a cloud"},
     {CloudSize, "CloudSize", 0, 0.6f, "Cloud Size", &sizeType},
 };
 

@@ -11,11 +11,11 @@ const kxParameterTypeSquared sizeType{2, 120, "%.0f", "ms"};
 const kxParameterInfo DiffusorDelayMKII::parameters[] = {
     {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
     {Time, "Time", 0, noteValue(8), "Time", &timeType},
-    {Feedback, "Feedback", 0, 0.65f, "Feedback", &percentType},
+    {Feedback, "Feedback", 0, 0.65f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.45f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
     {HighCut, "HighCut", 0, 0.6f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
-    {Mix, "Mix", 0, 0.35f, "Mix", &percentType},
-    {Density, "Density", 0, 0.7f, "Density", &percentType, "How fast the echoes dissolve"},
+    {Mix, "Mix", 0, 0.35f, "Mix", &SharedTypes::percent},
+    {Density, "Density", 0, 0.7f, "Density", &SharedTypes::percent, "How fast the echoes dissolve"},
     {CloudSize, "CloudSize", 0, 0.5f, "Cloud Size", &sizeType, "Of the first echo"},
     {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &onOffType, "Echoes change sides"},
 };

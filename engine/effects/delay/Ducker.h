@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/core/OnePole.h"
-#include "engine/effects/common/Glide.h"
+#include "engine/blocks/filters/OnePole.h"
+#include "engine/blocks/maths/Decibels.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 
 namespace Zel::H3M {
 
@@ -16,13 +17,13 @@ public:
         attack = onePoleCoefficient(30.0f / sampleRate);
         level = 0.0f;
     }
-    void settle() { snapGlides(amount, sensitivity); }
+    void settle() { snapSmoothers(amount, sensitivity); }
 
     // Audio.
     void setAmount(float x) { amount.set(x); }  // 0..1: how much a loud input takes away
-    void setThreshold(float decibels) { sensitivity.set(std::pow(10.0f, -0.05f * decibels)); }
+    void setThreshold(float decibels) { sensitivity.set(decibelsToGain(-decibels)); }
     void setRelease(float seconds) { release = onePoleCoefficient(0.35f / (seconds * sampleRate)); }
-    void beginRun(float glideSpeed) { beginGlides(glideSpeed, amount, sensitivity); }
+    void beginRun(float glideSpeed) { beginSmoothers(glideSpeed, amount, sensitivity); }
     float next(float left, float right) {  // answers the gain
         const float input = std::max(std::fabs(left), std::fabs(right));
         level += (input - level) * (input > level ? attack : release);
@@ -33,7 +34,7 @@ private:
     float sampleRate = 44100.0f;
     float attack = 0.0f, release = 0.0f;
     float level = 0.0f;  // of the input
-    Glide amount, sensitivity;
+    BlockSmoother amount, sensitivity;
 };
 
 }  // namespace Zel::H3M

@@ -1,5 +1,7 @@
 #include "engine/effects/delay/FilterTapDelay.h"
 
+#include "engine/parameters/SharedTypes.h"
+
 namespace Zel::H3M {
 
 namespace {
@@ -11,12 +13,12 @@ const kxParameterTypeExp colourType{80, 12000, "Hz"};
 const kxParameterInfo FilterTapDelay::parameters[] = {
     {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
     {Time, "Time", 0, noteValue(16), "Time", &timeType, "Of the whole pattern"},
-    {Feedback, "Feedback", 0, 0.35f, "Feedback", &percentType},
+    {Feedback, "Feedback", 0, 0.35f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.3f, "Low Cut", &SharedTypes::lowFrequency},
     {HighCut, "HighCut", 0, 0.8f, "High Cut", &SharedTypes::highFrequency},
-    {Mix, "Mix", 0, 0.4f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.4f, "Mix", &SharedTypes::percent},
     {FeedbackTime, "FeedbackTime", 0, 0.8f, "Feedback Time", &feedbackTimeType, "Short ones ring"},
-    {Resonance, "Resonance", 0, 0.5f, "Resonance", &percentType, "Of all colours"},
+    {Resonance, "Resonance", 0, 0.5f, "Resonance", &SharedTypes::percent, "Of all colours"},
     {FirstTap + 0, "Tap1Place", 0, sixteenth(2), "Tap 1", &placeType, "Place in the pattern"},
     {FirstTap + 1, "Tap1Level", 0, 1.0f, "Tap 1 Level", &SharedTypes::level},
     {FirstTap + 2, "Tap1Pan", 0, 0.3f, "Tap 1 Pan", &panType},
@@ -46,7 +48,7 @@ void FilterTapDelay::build() {
 void FilterTapDelay::settle() {
     PatternDelay::settle();
     resonance.snap();
-    for (Glide& colour : colours) colour.snap();
+    for (BlockSmoother& colour : colours) colour.snap();
 }
 
 void FilterTapDelay::setParameter(int32_t index, float value) {

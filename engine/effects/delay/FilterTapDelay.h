@@ -33,8 +33,8 @@ private:
     void tune();
 
     StateVariableFilter filters[tapCount];
-    Glide colours[tapCount];  // of the filters, 0..1
-    Glide resonance;          // 0..1
+    BlockSmoother colours[tapCount];  // of the filters, 0..1
+    BlockSmoother resonance;          // 0..1
 };
 
 }  // namespace Zel::H3M

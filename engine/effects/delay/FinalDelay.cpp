@@ -7,11 +7,11 @@ namespace Zel::H3M {
 const kxParameterInfo FinalDelay::parameters[] = {
     {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
     {Time, "Time", 0, noteValue(9), "Time", &timeType},
-    {Feedback, "Feedback", 0, 0.6f, "Feedback", &percentType},
+    {Feedback, "Feedback", 0, 0.6f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.6f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
     {HighCut, "HighCut", 0, 0.4f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
-    {Mix, "Mix", 0, 0.35f, "Mix", &percentType},
-    {Resonance, "Resonance", 0, 0.3f, "Resonance", &percentType, "Of both filters"},
+    {Mix, "Mix", 0, 0.35f, "Mix", &SharedTypes::percent},
+    {Resonance, "Resonance", 0, 0.3f, "Resonance", &SharedTypes::percent, "Of both filters"},
     {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &onOffType, "Echoes change sides"},
     {Ratio, "Ratio", 0, 0.5f, "Left:Right", &SharedTypes::delayRatio, "Shortens the echoes of one side"},
 };
@@ -23,7 +23,7 @@ void FinalDelay::build() {
 
 void FinalDelay::settle() {
     DelayEffect::settle();
-    snapGlides(lowPlace, highPlace);
+    snapSmoothers(lowPlace, highPlace);
     designCuts(true);
 }
 
@@ -53,7 +53,7 @@ void FinalDelay::updateCuts() {
 
 void FinalDelay::makeWet(float* const* channels, int32_t frames) {
     core.beginRun(glideSpeed());
-    if (beginGlides(glideSpeed(), lowPlace, highPlace)) {
+    if (beginSmoothers(glideSpeed(), lowPlace, highPlace)) {
         lowPlace.advance(frames);
         highPlace.advance(frames);
         designCuts(false);

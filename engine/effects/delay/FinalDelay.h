@@ -26,7 +26,7 @@ private:
     void designCuts(bool reset);
 
     Biquad lowCut, highCut;
-    Glide lowPlace, highPlace;  // of their knobs: filters that jump can thump
+    BlockSmoother lowPlace, highPlace;  // of their knobs: filters that jump can thump
 };
 
 }  // namespace Zel::H3M

@@ -1,5 +1,7 @@
 #include "engine/effects/delay/MultiTapDelay.h"
 
+#include "engine/parameters/SharedTypes.h"
+
 namespace Zel::H3M {
 
 namespace {
@@ -9,10 +11,10 @@ const kxParameterTypePan panType;
 const kxParameterInfo MultiTapDelay::parameters[] = {
     {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
     {Time, "Time", 0, noteValue(16), "Time", &timeType, "Of the whole pattern"},
-    {Feedback, "Feedback", 0, 0.3f, "Feedback", &percentType, "How loud the pattern comes back"},
+    {Feedback, "Feedback", 0, 0.3f, "Feedback", &SharedTypes::percent, "How loud the pattern comes back"},
     {LowCut, "LowCut", 0, 0.4f, "Low Cut", &SharedTypes::lowFrequency},
     {HighCut, "HighCut", 0, 0.7f, "High Cut", &SharedTypes::highFrequency},
-    {Mix, "Mix", 0, 0.3f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.3f, "Mix", &SharedTypes::percent},
     {FirstTap + 0, "Tap1Place", 0, sixteenth(3), "Tap 1", &placeType, "Place in the pattern"},
     {FirstTap + 1, "Tap1Level", 0, 1.0f, "Tap 1 Level", &SharedTypes::level},
     {FirstTap + 2, "Tap1Pan", 0, 0.2f, "Tap 1 Pan", &panType},

@@ -1,6 +1,7 @@
 #include "engine/effects/delay/MultiTapSurround.h"
 
 #include "engine/effects/surround/SpeakerRing.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -11,10 +12,10 @@ const kxParameterTypeFloat directionType{-180, 180, "%+.0f", "deg"};
 const kxParameterInfo MultiTapSurround::parameters[] = {
     {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
     {Time, "Time", 0, noteValue(16), "Time", &timeType, "Of the whole pattern"},
-    {Feedback, "Feedback", 0, 0.3f, "Feedback", &percentType, "How loud the pattern comes back"},
+    {Feedback, "Feedback", 0, 0.3f, "Feedback", &SharedTypes::percent, "How loud the pattern comes back"},
     {LowCut, "LowCut", 0, 0.4f, "Low Cut", &SharedTypes::lowFrequency},
     {HighCut, "HighCut", 0, 0.7f, "High Cut", &SharedTypes::highFrequency},
-    {Mix, "Mix", 0, 0.3f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.3f, "Mix", &SharedTypes::percent},
     {FirstTap + 0, "Tap1Place", 0, sixteenth(4), "Tap 1", &placeType, "Place in the pattern"},
     {FirstTap + 1, "Tap1Level", 0, 1.0f, "Tap 1 Level", &SharedTypes::level},
     {FirstTap + 2, "Tap1Direction", 0, 0.4f, "Tap 1 Direction", &directionType, "0 is in front"},

@@ -12,18 +12,20 @@ const kxParameterTypeFloat rateType{0.5f, 20, "%.2f", "Hz"};  // that of the vib
 const kxParameterInfo ProDelay::parameters[] = {
     {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
     {Time, "Time", 0, noteValue(9), "Time", &timeType},
-    {Feedback, "Feedback", 0, 0.5f, "Feedback", &percentType},
+    {Feedback, "Feedback", 0, 0.5f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.45f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
     {HighCut, "HighCut", 0, 0.65f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
-    {Mix, "Mix", 0, 0.35f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.35f, "Mix", &SharedTypes::percent},
     {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &onOffType, "Echoes change sides"},
     {Ratio, "Ratio", 0, 0.5f, "Left:Right", &SharedTypes::delayRatio, "Shortens the echoes of one side"},
-    {Density, "Density", 0, 0.35f, "Density", &percentType, "How fast the echoes dissolve"},
+    {Density, "Density", 0, 0.35f, "Density", &SharedTypes::percent, "How fast the echoes dissolve"},
     {CloudSize, "CloudSize", 0, 0.4f, "Cloud Size", &sizeType, "Of the first echo"},
     {ModRate, "ModRate", 0, 0.02f, "Mod Rate", &rateType},
-    {ModDepth, "ModDepth", 0, 0.15f, "Mod Depth", &percentType, "How much the pitch of the echoes sways"},
-    {Squash, "Squash", 0, 0.3f, "Squash", &percentType, "How tightly loud echoes are held"},
-    {Ducking, "Ducking", 0, 0.3f, "Ducking", &percentType, "How far the echoes step back from the player"},
+    {ModDepth, "ModDepth", 0, 0.15f, "Mod Depth", &SharedTypes::percent,
+     "How much the pitch of the echoes sways"},
+    {Squash, "Squash", 0, 0.3f, "Squash", &SharedTypes::percent, "How tightly loud echoes are held"},
+    {Ducking, "Ducking", 0, 0.3f, "Ducking", &SharedTypes::percent,
+     "How far the echoes step back from the player"},
 };
 
 void ProDelay::build() {

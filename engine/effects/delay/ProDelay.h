@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/blocks/reverb/StereoDiffuser.h"
 #include "engine/effects/character/DoubleVibrato.h"
-#include "engine/effects/common/StereoDiffuser.h"
 #include "engine/effects/delay/DelayEffect.h"
 #include "engine/effects/delay/Ducker.h"
 

@@ -1,6 +1,6 @@
 #include "engine/effects/delay/StereoDelayCore.h"
 
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
 
 namespace Zel::H3M {
 
@@ -16,7 +16,7 @@ void StereoDelayCore::prepare(float newSampleRate) {
 void StereoDelayCore::settle() {
     taps.settle();
     taps.forget();
-    snapGlides(feedback, crossing, lowCut, highCut);
+    snapSmoothers(feedback, crossing, lowCut, highCut);
     leftCuts = rightCuts = {};
     excess = 0.0f;
 }
@@ -34,7 +34,7 @@ void StereoDelayCore::setCuts(float lowHz, float highHz) {
 }
 
 void StereoDelayCore::beginRun(float glideSpeed) {
-    beginGlides(glideSpeed, feedback, crossing, lowCut, highCut);
+    beginSmoothers(glideSpeed, feedback, crossing, lowCut, highCut);
 }
 
 }  // namespace Zel::H3M

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/effects/common/CrossfadedTaps.h"
-#include "engine/effects/common/Glide.h"
+#include "engine/blocks/delay/CrossfadedTaps.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 
 namespace Zel::H3M {
 
@@ -76,8 +76,8 @@ private:
     float sampleRate = 44100.0f;
     DelayRing left, right;
     CrossfadedTaps<2> taps;
-    Glide feedback, crossing;
-    Glide lowCut, highCut;  // coefficients
+    BlockSmoother feedback, crossing;
+    BlockSmoother lowCut, highCut;  // coefficients
     Cuts leftCuts, rightCuts;
     float excess = 0.0f;  // highest level of late
     float release = 0.0f;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/effects/common/CrossfadedTaps.h"
-#include "engine/effects/common/Glide.h"
+#include "engine/blocks/delay/CrossfadedTaps.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 
 namespace Zel::H3M {
 
@@ -18,7 +18,7 @@ public:
         taps.settle();
         taps.forget();
         for (auto& tap : gains)
-            for (Glide& gain : tap) gain.snap();
+            for (BlockSmoother& gain : tap) gain.snap();
     }
 
     // Audio.
@@ -28,7 +28,7 @@ public:
     }
     void beginRun(float glideSpeed) {
         for (auto& tap : gains)
-            for (Glide& gain : tap) gain.begin(glideSpeed);
+            for (BlockSmoother& gain : tap) gain.begin(glideSpeed);
     }
     void next() { taps.next(); }  // with each sample that the line gets
     float read(size_t tap, const DelayRing& line) const { return taps.read(tap, line); }
@@ -39,7 +39,7 @@ public:
 
 private:
     CrossfadedTaps<tapCount> taps;
-    std::array<std::array<Glide, speakers>, tapCount> gains;
+    std::array<std::array<BlockSmoother, speakers>, tapCount> gains;
 };
 
 }  // namespace Zel::H3M

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/blocks/maths/Decibels.h"
 #include "engine/blocks/shapers/CubicClip.h"
 #include "engine/parameters/SharedTypes.h"
 
@@ -14,12 +15,12 @@ const kxParameterTypeFloat driveType{-12, 24, "%+.1f", "dB"};
 const kxParameterInfo TapeDelay::parameters[] = {
     {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
     {Time, "Time", 0, noteValue(9), "Time", &timeType},
-    {Feedback, "Feedback", 0, 0.5f, "Feedback", &percentType},
+    {Feedback, "Feedback", 0, 0.5f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.45f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
     {HighCut, "HighCut", 0, 0.5f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
-    {Mix, "Mix", 0, 0.3f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.3f, "Mix", &SharedTypes::percent},
     {Drive, "Drive", 0, 0.5f, "Drive", &driveType, "How hot the tape is recorded"},
-    {Wobble, "Wobble", 0, 0.4f, "Wobble", &percentType, "How unsteadily the tape runs"},
+    {Wobble, "Wobble", 0, 0.4f, "Wobble", &SharedTypes::percent, "How unsteadily the tape runs"},
     {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &onOffType, "Echoes change sides"},
 };
 
@@ -54,12 +55,12 @@ void TapeDelay::build() {
 
 void TapeDelay::settle() {
     DelayEffect::settle();
-    snapGlides(drive, wobble);
+    snapSmoothers(drive, wobble);
 }
 
 void TapeDelay::setParameter(int32_t index, float value) {
     DelayEffect::setParameter(index, value);
-    if (index == Drive) drive.set(std::pow(10.0f, 0.05f * driveType.toPlain(value)));
+    if (index == Drive) drive.set(decibelsToGain(driveType.toPlain(value)));
     if (index == Wobble) wobble.set(value * value * 0.002f * sampleRate);
     if (index == PingPong) core.setPingPong(value >= 0.5f);
 }
@@ -80,7 +81,7 @@ TapeDelay::Frame TapeDelay::record(Frame sound, float gain) {
 
 void TapeDelay::makeWet(float* const* channels, int32_t frames) {
     core.beginRun(glideSpeed());
-    beginGlides(glideSpeed(), drive, wobble);
+    beginSmoothers(glideSpeed(), drive, wobble);
     for (int32_t i = 0; i < frames; ++i) {
         const float shift = wobble.next() * (wow.next() + 0.1f * flutter.next());
         const Frame echo = record(core.read({shift, shift}), drive.next());

@@ -39,8 +39,8 @@ private:
     Frame record(Frame sound, float gain);
 
     StereoAllpassCrossover lowSplit, highSplit;
-    Glide drive;   // gain into the tape
-    Glide wobble;  // samples
+    BlockSmoother drive;   // gain into the tape
+    BlockSmoother wobble;  // samples
     Drift wow, flutter;
 };
 

@@ -1,7 +1,7 @@
 #include "engine/effects/delay/TorvelDelay.h"
 
-#include "engine/effects/common/ParameterVariants.h"
-#include "engine/effects/common/SongTime.h"
+#include "engine/blocks/modulators/SongTime.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -9,10 +9,10 @@ namespace Zel::H3M {
 const kxParameterInfo TorvelDelay::parameters[] = {
     {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
     {Time, "Time", 0, noteValue(8), "Left Time", &timeType},
-    {Feedback, "Feedback", 0, 0.45f, "Feedback", &percentType},
+    {Feedback, "Feedback", 0, 0.45f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.45f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
     {HighCut, "HighCut", 0, 0.65f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
-    {Mix, "Mix", 0, 0.3f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.3f, "Mix", &SharedTypes::percent},
     {TimeRight, "TimeRight", 0, noteValue(9), "Right Time", &timeType},
     {Ratio, "Ratio", 0, 0.5f, "Left:Right", &SharedTypes::delayRatio, "Shortens the echoes of one side"},
 };

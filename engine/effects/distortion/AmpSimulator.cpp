@@ -10,7 +10,6 @@ namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeFloat driveType{0, 11, "%.1f"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeFloat gainType{-12, 12, "%.1f", "dB"};
 const kxParameterTypeExp midFrequencyType{250, 4000, "Hz"};
 const kxParameterTypeString cabinetType{
@@ -37,9 +36,9 @@ Float4 clipCubic(Float4 x) {
 
 const kxParameterInfo AmpSimulator::parameters[] = {
     {Drive, "Drive", 0, 0.0f, "Drive", &driveType},
-    {SoftClip, "SoftClip", 0, 0.0f, "Soft Clip", &percentType},
-    {TopBoost, "TopBoost", 0, 0.0f, "Top Boost", &percentType},
-    {Bias, "Bias", 0, 0.0f, "Bias", &percentType, "Adjust dc bias for asymmetric clipping"},
+    {SoftClip, "SoftClip", 0, 0.0f, "Soft Clip", &SharedTypes::percent},
+    {TopBoost, "TopBoost", 0, 0.0f, "Top Boost", &SharedTypes::percent},
+    {Bias, "Bias", 0, 0.0f, "Bias", &SharedTypes::percent, "Adjust dc bias for asymmetric clipping"},
     {Bass, "Bass", 0, 0.5f, "Bass", &gainType},
     {Mid, "Mid", 0, 0.5f, "Mid", &gainType},
     {MidFreq, "MidFreq", 0, 0.5f, "Mid Freq", &midFrequencyType},
@@ -47,17 +46,17 @@ const kxParameterInfo AmpSimulator::parameters[] = {
     {Output, "Output", 0, 0.5f, "Output", &gainType},
     {CabModel, "CabModel", 0, 0.1f, "Cab Model", &cabinetType},
     {Stereo, "Stereo", 0, 1.0f, "Mode", &modeType},
-    {LowF, "LowF", 0, 0.25f, "Low Freq", &percentType},
-    {LowQ, "LowQ", 0, 0.5f, "Low Q", &percentType},
-    {MidF, "MidF", 0, 0.5f, "Mid Freq", &percentType},
-    {MidQ, "MidQ", 0, 0.5f, "Mid Q", &percentType},
+    {LowF, "LowF", 0, 0.25f, "Low Freq", &SharedTypes::percent},
+    {LowQ, "LowQ", 0, 0.5f, "Low Q", &SharedTypes::percent},
+    {MidF, "MidF", 0, 0.5f, "Mid Freq", &SharedTypes::percent},
+    {MidQ, "MidQ", 0, 0.5f, "Mid Q", &SharedTypes::percent},
     {MidG, "MidG", 0, 0.5f, "Mid Gain", &gainType},
     {MidShelf, "MidShelf", 0, 0.5f, "Mid Shelf", &gainType},
-    {Comb1, "Comb1", 0, 1.0f, "Comb 1", &percentType},
-    {Comb2, "Comb2", 0, 1.0f, "Comb 2", &percentType},
+    {Comb1, "Comb1", 0, 1.0f, "Comb 1", &SharedTypes::percent},
+    {Comb2, "Comb2", 0, 1.0f, "Comb 2", &SharedTypes::percent},
     {CombMix, "CombMix", 0, 0.5f, "Comb Mix", &gainType},
-    {HighF, "HighF", 0, 0.5f, "High Freq", &percentType},
-    {HighQ, "HighQ", 0, 0.5f, "High Q", &percentType},
+    {HighF, "HighF", 0, 0.5f, "High Freq", &SharedTypes::percent},
+    {HighQ, "HighQ", 0, 0.5f, "High Q", &SharedTypes::percent},
     {Trim, "Trim", 0, 0.5f, "Trim", &gainType},
 };
 
@@ -87,7 +86,7 @@ bool AmpSimulator::prepare(H3ProcessContext* newContext) {
     brightCoefficient = onePoleCoefficient(5500.0f / sampleRate);
     for (DelayRing& comb : combs) comb.prepare(int32_t(0.01f * sampleRate) + 2);
     reapplyParameters();
-    snapGlides(drive, topBoost, stageCutoff, powerGain, powerCube, outputGain);
+    snapSmoothers(drive, topBoost, stageCutoff, powerGain, powerCube, outputGain);
     bias.startFrom(0.1f);
     updatePowerStage();
     state = State();
@@ -249,14 +248,15 @@ inline Float4 AmpSimulator::cabinet(State& s, Float4 x) {
 void AmpSimulator::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags, isGliding)) return;
     if (isGliding) {
-        isGliding =
-            beginGlides(smoothingCoefficient, drive, topBoost, stageCutoff, powerGain, powerCube, outputGain);
+        isGliding = beginSmoothers(smoothingCoefficient, drive, topBoost, stageCutoff, powerGain, powerCube,
+                                   outputGain);
         updatePowerStage();
     }
     State s = state;
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (isGliding) {
-            for (Glide* glide : {&drive, &topBoost, &stageCutoff, &powerGain, &powerCube, &outputGain})
+            for (BlockSmoother* glide :
+                 {&drive, &topBoost, &stageCutoff, &powerGain, &powerCube, &outputGain})
                 glide->next();
             updatePowerStage();
         }

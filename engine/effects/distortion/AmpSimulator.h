@@ -1,10 +1,10 @@
 #pragma once
 
-#include "engine/blocks/common/Float4.h"
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/filters/TwoPole.h"
+#include "engine/blocks/maths/Float4.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/TwoPole.h"
 
 namespace Zel::H3M {
 
@@ -74,8 +74,8 @@ private:
     bool isGliding = false;
     bool isStereo = false;
 
-    Glide drive, topBoost, stageCutoff, powerGain, powerCube, outputGain;
-    Glide bias;               // moves all the time, and slowly
+    BlockSmoother drive, topBoost, stageCutoff, powerGain, powerCube, outputGain;
+    BlockSmoother bias;       // moves all the time, and slowly
     float openLimit = 2.0f;   // of the power stage's input, as long as its curve allows it
     float powerLimit = 2.0f;  // what holds now
     float powerDrive = 1.0f;  // power gain, and what the preamp didn't amplify

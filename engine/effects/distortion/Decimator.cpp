@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/core/Noise.h"
-#include "engine/effects/common/ParameterVariants.h"
-#include "engine/effects/common/SongTime.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -13,7 +13,6 @@ namespace Zel::H3M {
 namespace {
 const kxParameterTypeSquared bitType{1, 16, "%.1f", "bit"};
 const kxParameterTypeFloat clipType{0, 40, "%.1f", "dB"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeBiPercent depthType;
 const kxParameterTypeOnOff switchType;
 const kxParameterTypeExp rateType{500, 50000, "Hz"};
@@ -26,20 +25,20 @@ const kxParameterTypeSquared biasType{0.001f, 0.5f, "%.2f", "lsb"};
 const kxParameterInfo Decimator::parameters[] = {
     {BitDepth, "BitDepth", 0, 1.0f, "Bit Depth", &bitType},
     {Clip, "Clip", 0, 0.0f, "Clip", &clipType},
-    {Rectify, "Rectify", 0, 0.0f, "Rectify", &percentType},
-    {Noise, "Noise", 0, 0.0f, "Noise Mod", &percentType},
+    {Rectify, "Rectify", 0, 0.0f, "Rectify", &SharedTypes::percent},
+    {Noise, "Noise", 0, 0.0f, "Noise Mod", &SharedTypes::percent},
     {SampleRate, "SampleRate", 0, 1.0f, "Sample Rate", &rateType},
     {AntiAlias, "AntiAlias", 0, 0.0f, "Anti-Alias", &switchType},
     {PreFilter, "PreFilter", 0, 0.5f, "Pre", &filterType},
     {PostFilter, "PostFilter", 0, 0.75f, "Post", &filterType},
     {LfoSync, "LfoSync", 0, 0.0f, "LFO Sync", &switchType},
     {LfoRate, "LfoRate", 0, 0.5f, "LFO Rate", &SharedTypes::lfoRate},
-    {LfoWave, "LfoWave", 0, 0.0f, "LFO Wave", &waveType, nullptr, 2},
+    {LfoWave, "LfoWave", 0, 0.0f, "LFO Wave", &waveType, nullptr, ParameterFlags::character},
     {LfoDepth, "LfoDepth", 0, 0.5f, "LFO Depth", &depthType},
     {EnvAttack, "EnvAttack", 0, 0.33f, "Env Attack", &timeType},
     {EnvRelease, "EnvRelease", 0, 0.33f, "Env Release", &timeType},
     {EnvDepth, "EnvDepth", 0, 0.5f, "Env Depth", &depthType},
-    {Mix, "Mix", 0, 1.0f, "Mix", &percentType},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
     {DcBias, "DcBias", 0, 0.5f, "DC Bias", &biasType},
 };
 const kxParameterInfo Decimator::syncedRate = variant(parameters[LfoRate], &lfoDivisions.type);
@@ -61,7 +60,7 @@ bool Decimator::prepare(H3ProcessContext* newContext) {
     peak = loudness = 0.0f;
     untilNext = 0.5f;
     reapplyParameters();
-    snapGlides(mix, rectify, clipGain, clipScale, levels);
+    snapSmoothers(mix, rectify, clipGain, clipScale, levels);
     sides[0] = sides[1] = {};
     return true;
 }
@@ -190,7 +189,7 @@ void Decimator::beginBlock() {
             songPhase(*context, lfoDivisions.at(getParameter(LfoRate)) * (wave < Lfo::Morse ? 1.0f : 2.0f)));
 
     const bool gainMoves = clipGain.begin(smoothingCoefficient);
-    beginGlides(smoothingCoefficient, mix, rectify, clipScale, levels);
+    beginSmoothers(smoothingCoefficient, mix, rectify, clipScale, levels);
     isClipping = gainMoves || clipGain.getTarget() > 1.01f || getParameter(Noise) > 0.1f;
 }
 
@@ -273,7 +272,7 @@ void Decimator::render(float** in, float** out, int32_t frames, int32_t* flags, 
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float input[2] = {in[0][i], in[1][i]};
-        for (Glide* glide : {&clipGain, &clipScale, &rectify, &levels}) glide->next();
+        for (BlockSmoother* glide : {&clipGain, &clipScale, &rectify, &levels}) glide->next();
         const float amount = mix.next();
         float wet[2];
         if (isSmooth) {

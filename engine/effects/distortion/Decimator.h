@@ -1,10 +1,10 @@
 #pragma once
 
+#include "engine/blocks/filters/TwoPole.h"
 #include "engine/blocks/oscillators/BlepRing.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/TwoPole.h"
 
 namespace Zel::H3M {
 
@@ -87,8 +87,8 @@ private:
     void holdPlain(const float* input, float* wet);
     void holdSmoothly(const float* input, float* wet);
 
-    Glide mix, rectify, clipGain, clipScale;
-    Glide levels;           // between 0 and 1
+    BlockSmoother mix, rectify, clipGain, clipScale;
+    BlockSmoother levels;   // between 0 and 1
     float rounding = 0.0f;  // which way values between two levels go
     bool isClipping = false;
     bool isSmooth = false;

@@ -11,13 +11,12 @@ namespace {
 const kxParameterTypeFloat inputType{200, 800, "%.0f", "Hz"};
 const kxParameterTypeFloat highPassType{1000, 4000, "%.0f", "Hz"};
 const kxParameterTypeFloat lowPassType{1000, 12000, "%.0f", "Hz"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeOnOff switchType;
 }  // namespace
 
 const kxParameterInfo DiodeClip::parameters[] = {
     {InHP, "InHP", 0, 0.5f, "Input HP", &inputType},
-    {EnvRate, "EnvRate", 0, 0.5f, "Env Speed", &percentType},
+    {EnvRate, "EnvRate", 0, 0.5f, "Env Speed", &SharedTypes::percent},
     {OutHP, "OutHP", 0, 0.33333f, "Output HP", &highPassType},
     {OutLP, "OutLP", 0, 0.4545f, "Output LP", &lowPassType},
     {Wide, "Wide", 0, 0.0f, "Wide", &switchType},

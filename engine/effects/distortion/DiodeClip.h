@@ -2,9 +2,9 @@
 
 #include "engine/blocks/filters/EQBand.h"
 #include "engine/blocks/filters/StateVariableFilter.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/core/H3AudioBuffer.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -31,7 +31,7 @@ private:
     float makeSquare(int32_t channel, float x);
 
     float envelopeCoefficient = 0.0f, slowCoefficient = 0.0f;
-    Glide level;
+    BlockSmoother level;
     EQBand inputHighPass[2], outputHighPass, outputLowPass;
     StateVariableFilter smoother;
     Side sides[2];

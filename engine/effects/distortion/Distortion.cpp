@@ -13,20 +13,19 @@ const kxParameterTypeString modeType{"Hard|Soft|Wrap"};
 const kxParameterTypeBiPercent shapeType;
 const kxParameterTypeSquared driveType{0, 60, "%.0f", "dB"};
 const kxParameterTypeFloat thresholdType{-20, 0, "%.1f", "dB FS"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeOnOff switchType;
 }  // namespace
 
 const kxParameterInfo Distortion::parameters[] = {
-    {Mode, "Mode", 0, 0.0f, "Mode", &modeType, nullptr, 2},
+    {Mode, "Mode", 0, 0.0f, "Mode", &modeType, nullptr, ParameterFlags::character},
     {PreShape, "PreShape", 0, 0.5f, "Pre-Shape", &shapeType},
     {Drive, "Drive", 0, 0.5f, "Drive", &driveType},
     {Headroom, "Headroom", 0, 0.5f, "Threshold", &thresholdType},
-    {Bias, "Bias", 0, 0.0f, "Edge", &percentType, "Adjust dc bias for asymetric clipping"},
+    {Bias, "Bias", 0, 0.0f, "Edge", &SharedTypes::percent, "Adjust dc bias for asymetric clipping"},
     {HighCut, "HighCut", 0, 1.0f, "High Cut", &SharedTypes::highFrequency},
-    {Output, "Output", 0, 1.0f, "Output", &percentType},
+    {Output, "Output", 0, 1.0f, "Output", &SharedTypes::percent},
     {Stereo, "Stereo", 0, 0.0f, "Stereo", &switchType},
-    {Mix, "Mix", 0, 1.0f, "Mix", &percentType},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
 };
 
 Distortion::Distortion(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -41,8 +40,8 @@ bool Distortion::prepare(H3ProcessContext* newContext) {
     dcCoefficient = 100.0f / sampleRate;
     sides[0] = sides[1] = {};
     reapplyParameters();
-    snapGlides(mix, preShape, outputGain, highCut, curve);
-    for (Side& side : sides) snapGlides(side.inputGain, side.bias);
+    snapSmoothers(mix, preShape, outputGain, highCut, curve);
+    for (Side& side : sides) snapSmoothers(side.inputGain, side.bias);
     isGliding = false;
     isFresh = true;
     return true;
@@ -113,11 +112,11 @@ void Distortion::settleAtRest() {
 }
 
 bool Distortion::beginBlock() {
-    bool moves = beginGlides(smoothingCoefficient, mix, preShape, outputGain, highCut, curve);
+    bool moves = beginSmoothers(smoothingCoefficient, mix, preShape, outputGain, highCut, curve);
     for (Side& side : sides) {
         const float target = side.inputGain.getTarget();
         if (std::fabs(side.inputGain.get() - target) < 0.001f * target) side.inputGain.snap();
-        moves |= beginGlides(smoothingCoefficient, side.inputGain, side.bias);
+        moves |= beginSmoothers(smoothingCoefficient, side.inputGain, side.bias);
     }
     return moves;
 }
@@ -157,7 +156,7 @@ void Distortion::render(float** in, float** out, int32_t frames, int32_t* flags,
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float left = in[0][i], right = in[1][i];
         const float mixNow = mix.next();
-        for (Glide* glide : {&preShape, &outputGain, &highCut, &curve}) glide->next();
+        for (BlockSmoother* glide : {&preShape, &outputGain, &highCut, &curve}) glide->next();
         const float wetLeft = distort(sides[0], isStereo ? left : (left + right) * 0.5f);
         const float wetRight = isStereo ? distort(sides[1], right) : wetLeft;
         out[0][i] = left + mixNow * (wetLeft - left);

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/blocks/filters/TwoPole.h"
 #include "engine/blocks/shapers/AntialiasedClipper.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/TwoPole.h"
 
 namespace Zel::H3M {
 
@@ -34,7 +34,7 @@ private:
     static const kxParameterInfo parameters[parameterCount];
 
     struct Side {
-        Glide inputGain, bias;
+        BlockSmoother inputGain, bias;
         TwoPole<> preShape;
         float steepness = 0.0f, lastDriven = 0.0f;
         AntialiasedClipper clipper;
@@ -53,8 +53,8 @@ private:
     bool isStereo = false;
     bool isBent = false;  // other than in mode Hard
 
-    Glide mix, preShape, outputGain, highCut;
-    Glide curve;  // 0 clips hard, 110 softly, and 220 folds back
+    BlockSmoother mix, preShape, outputGain, highCut;
+    BlockSmoother curve;  // 0 clips hard, 110 softly, and 220 folds back
     float preShapeCoefficient = 0.0f, slopeCoefficient = 0.0f, slopeScale = 0.0f, dcCoefficient = 0.0f;
     Side sides[2];  // only the first one works in mono
 };

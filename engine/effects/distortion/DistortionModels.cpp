@@ -4,7 +4,6 @@
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypePercent percentType;
 const kxParameterTypeOnOff switchType;
 const kxParameterTypeString modelType{
     "Amp Classic|Amp Heavy|Tubes|Transformer|Vinyl|Speaker|Diodes|Synth|Digital"};
@@ -28,36 +27,36 @@ const kxParameterTypeFloat leakType{1, 100, "%.1f", "hz"};
 }  // namespace
 
 const kxParameterInfo ProfiledDistortion::parameters[] = {
-    {DistMasterDrive, "DistMasterDrive", 0, 0, "Distortion Depth", &percentType},
-    {DistVary, "DistVary", 0, 0, "Distortion Vary", &percentType},
+    {DistMasterDrive, "DistMasterDrive", 0, 0, "Distortion Depth", &SharedTypes::percent},
+    {DistVary, "DistVary", 0, 0, "Distortion Vary", &SharedTypes::percent},
     {DistModel, "DistModel", 0, 0, "Distortion Model", &modelType},
-    {DistMix, "DistMix", 0, 1, "Distortion Mix", &percentType},
+    {DistMix, "DistMix", 0, 1, "Distortion Mix", &SharedTypes::percent},
     {DistSplitHP, "DistSplitHP", 0, 0, "Distortion Input HP", &splitType},
     {DistSplitLP, "DistSplitLP", 0, 1, "Distortion Input LP", &splitType},
     {DistSmooth, "DistSmooth", 0, 1, "Distortion Smooth", &smoothType},
-    {DistDepthOffset, "DistDepthOffset", 0, 1, "Distortion Depth Offset", &percentType},
+    {DistDepthOffset, "DistDepthOffset", 0, 1, "Distortion Depth Offset", &SharedTypes::percent},
     {DistOversample, "DistOversample", 0, 1, "DistOversample", &switchType},
     {DistTube1On, "DistTube1On", 0, 0, "DistTube1On", &switchType},
-    {DistTube1Drive, "DistTube1Drive", 0, 0, "DistTubeDrive", &percentType},
+    {DistTube1Drive, "DistTube1Drive", 0, 0, "DistTubeDrive", &SharedTypes::percent},
     {DistTube1Soft, "DistTube1Soft", 0, 0, "DistTubePoint", &softType},
     {DistTube1Bias, "DistTube1Bias", 0, 0.5f, "DistTubeDepth", &biasType},
-    {DistTube1VolComp, "DistTube1VolComp", 0, 0, "DistTube1VolComp", &percentType},
+    {DistTube1VolComp, "DistTube1VolComp", 0, 0, "DistTube1VolComp", &SharedTypes::percent},
     {DistTube1OutLPFreq, "DistTube1OutLPFreq", 0, 1, "DistTube1OutLPFreq", &lowPassType},
     {DistTube1OutVol, "DistTube1OutVol", 0, 1, "DistTube1OutVol", &SharedTypes::level},
     {DistTube1VolCompThresh, "DistTube1VolCompThresh", 0, 0, "DistTube1VolCompThresh", &thresholdType},
     {DistTube2On, "DistTube2On", 0, 0, "DistTube2On", &switchType},
-    {DistTube2Drive, "DistTube2Drive", 0, 0, "DistTubeDrive", &percentType},
+    {DistTube2Drive, "DistTube2Drive", 0, 0, "DistTubeDrive", &SharedTypes::percent},
     {DistTube2Soft, "DistTube2Soft", 0, 0, "DistTubePoint", &softType},
     {DistTube2Bias, "DistTube2Bias", 0, 0.5f, "DistTubeDepth", &biasType},
-    {DistTube2VolComp, "DistTube2VolComp", 0, 0, "DistTube2VolComp", &percentType},
+    {DistTube2VolComp, "DistTube2VolComp", 0, 0, "DistTube2VolComp", &SharedTypes::percent},
     {DistTube2OutLPFreq, "DistTube2OutLPFreq", 0, 1, "DistTube2OutLPFreq", &lowPassType},
     {DistTube2OutVol, "DistTube2OutVol", 0, 1, "DistTube2OutVol", &SharedTypes::level},
     {DistTube2VolCompThresh, "DistTube2VolCompThresh", 0, 0, "DistTube2VolCompThresh", &thresholdType},
     {DistTube3On, "DistTube3On", 0, 1, "DistTube3On", &switchType},
-    {DistTube3Drive, "DistTube3Drive", 0, 0, "DistTube3Drive", &percentType},
+    {DistTube3Drive, "DistTube3Drive", 0, 0, "DistTube3Drive", &SharedTypes::percent},
     {DistTube3Soft, "DistTube3Soft", 0, 0, "DistTube3Soft", &softType},
     {DistTube3Bias, "DistTube3Bias", 0, 0.5f, "DistTube3Bias", &biasType},
-    {DistTube3VolComp, "DistTube3VolComp", 0, 0, "DistTube3VolComp", &percentType},
+    {DistTube3VolComp, "DistTube3VolComp", 0, 0, "DistTube3VolComp", &SharedTypes::percent},
     {DistTube3OutLPFreq, "DistTube3OutLPFreq", 0, 1, "DistTube3OutLPFreq", &lowPassType},
     {DistTube3OutVol, "DistTube3OutVol", 0, 1, "DistTube3OutVol", &SharedTypes::level},
     {DistTube3VolCompThresh, "DistTube3VolCompThresh", 0, 0, "DistTube3VolCompThresh", &thresholdType},
@@ -77,7 +76,7 @@ const kxParameterInfo ProfiledDistortion::parameters[] = {
     {DistTube3PostHiShelfQ, "DistTube3PostHiShelfQ", 0, 0.27f, "DistTube3PostHiShelfQ", &qType},
     {DistTube3Mode, "DistTube3Mode", 0, 0, "DistTube3Mode", &modeType},
     {DistTube3SineStereo, "DistTube3SineStereo", 0, 0, "DistTube3SineStereo", &switchType},
-    {DistLowShelfMasterLink, "DistLowShelfMasterLink", 0, 0, "DistLowShelfMasterLink", &percentType},
+    {DistLowShelfMasterLink, "DistLowShelfMasterLink", 0, 0, "DistLowShelfMasterLink", &SharedTypes::percent},
     {DistTube3DiffHPFreq, "DistTube3DiffHPFreq", 0, 0, "DistTube3DiffHPFreq", &differentiatorType},
     {DistOutGain, "DistOutGain", 0, 0.708f, "DistOutGain", &outputType},
     {DistDCFreq, "DistDCFreq", 0, 0, "DistDCFreq", &dcType},

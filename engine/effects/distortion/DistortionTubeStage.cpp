@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/blocks/common/Tables.h"
+#include "engine/blocks/maths/Tables.h"
 
 namespace Zel::H3M {
 

@@ -4,7 +4,7 @@
 
 #include "engine/blocks/filters/Biquad.h"
 #include "engine/blocks/shapers/SoftKneeClipper.h"
-#include "engine/effects/common/Glide.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 
 namespace Zel::H3M {
 
@@ -29,7 +29,7 @@ public:
     void setSoftness(float newSoftness);
     void setLowPass(float hz, float q, float sampleRate, bool isNeeded, bool reset);
     void aimGains(float depth);  // 0 to 1
-    void snapGains() { snapGlides(driveGain, rightDriveGain, outputGain); }
+    void snapGains() { snapSmoothers(driveGain, rightDriveGain, outputGain); }
     void moveGains(float coefficient);  // once per sample
     void moveBias(float coefficient);
     float getBias() const { return bias; }
@@ -60,7 +60,7 @@ private:
     float softness = 0.0f;
     SoftKneeClipper clipper;
     float bias = 0.0f;
-    Glide driveGain{1.0f}, rightDriveGain{1.0f}, outputGain{1.0f};
+    BlockSmoother driveGain{1.0f}, rightDriveGain{1.0f}, outputGain{1.0f};
     bool hasLowPass = false;
     Biquad lowPass;
     Side sides[2];

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/effects/common/ParameterVariants.h"
-#include "engine/effects/common/SongTime.h"
+#include "engine/blocks/modulators/SongTime.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -13,7 +13,6 @@ namespace {
 constexpr int32_t controlPeriod = 32;
 constexpr float clipLimit = 0.375f;
 
-const kxParameterTypePercent percentType;
 const kxParameterTypeBiPercent depthType;
 const kxParameterTypeOnOff switchType;
 const kxParameterTypeString orderType{"Fuzz>Wah|Wah>Fuzz"};
@@ -37,26 +36,26 @@ float dampingOf(float resonance) {
 }  // namespace
 
 const kxParameterInfo FuzzWah::parameters[] = {
-    {Mix, "Mix", 0, 1.0f, "Mix", &percentType},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
     {Order, "Order", 0, 0.0f, "Order", &orderType},
     {Fuzz, "Fuzz", 0, 0.0f, "Fuzz", &switchType},
-    {FuzzMix, "FuzzMix", 0, 1.0f, "Fuzz Mix", &percentType},
+    {FuzzMix, "FuzzMix", 0, 1.0f, "Fuzz Mix", &SharedTypes::percent},
     {Drive, "Drive", 0, 0.5f, "Drive", &driveType},
     {Tone, "Tone", 0, 0.5f, "Tone", &toneType},
     {Output, "Output", 0, 1.0f, "Output", &SharedTypes::level},
     {Wah, "Wah", 0, 1.0f, "Wah", &switchType},
-    {WahMix, "WahMix", 0, 1.0f, "Wah Mix", &percentType},
-    {Pedal, "Pedal", 0, 0.5f, "Pedal", &percentType},
+    {WahMix, "WahMix", 0, 1.0f, "Wah Mix", &SharedTypes::percent},
+    {Pedal, "Pedal", 0, 0.5f, "Pedal", &SharedTypes::percent},
     {MinFreq, "MinFreq", 0, 0.49f, "Min Freq", &rangeType},
     {MaxFreq, "MaxFreq", 0, 0.85f, "Max Freq", &rangeType},
-    {MinReso, "MinReso", 0, 0.55f, "Min Reso", &percentType},
-    {MaxReso, "MaxReso", 0, 0.33f, "Max Reso", &percentType},
+    {MinReso, "MinReso", 0, 0.55f, "Min Reso", &SharedTypes::percent},
+    {MaxReso, "MaxReso", 0, 0.33f, "Max Reso", &SharedTypes::percent},
     {FilterMode, "FilterMode", 0, 0.5f, "Filter Mode", &filterType},
     {ModMode, "ModMode", 0, 0.0f, "Mod Mode", &modeType},
     {ModRate, "ModRate", 0, 0.75f, "Rate", &lfoDivisions.type},
     {ModDepth, "ModDepth", 0, 0.5f, "Depth", &depthType},
 };
-const kxParameterInfo FuzzWah::followerRate = variant(parameters[ModRate], &percentType);
+const kxParameterInfo FuzzWah::followerRate = variant(parameters[ModRate], &SharedTypes::percent);
 
 FuzzWah::FuzzWah(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
     registerParameters(parameters, parameterCount, parameterCount);
@@ -80,7 +79,7 @@ bool FuzzWah::prepare(H3ProcessContext* newContext) {
     reapplyParameters();
     tick.start(controlPeriod);
     sweep.reset();
-    snapGlides(mix, fuzzMix, wahMix);
+    snapSmoothers(mix, fuzzMix, wahMix);
     isFuzzActive = isWahActive = false;  // they start with the first block
     return true;
 }
@@ -148,7 +147,7 @@ void FuzzWah::updateFollower() {
 }
 
 void FuzzWah::startFuzz() {
-    snapGlides(drive, bias, tone, outputGain);
+    snapSmoothers(drive, bias, tone, outputGain);
     fuzz = {};
     fuzz.clipper.setup(clipLimit, 0.0f);
 }
@@ -168,8 +167,10 @@ void FuzzWah::beginBlock() {
     const float cyclesPerBeat = lfoDivisions.at(getParameter(ModRate));
     sweep.jumpToSong(*context, cyclesPerBeat, 0.8f + 0.025f * cyclesPerBeat);
 
-    beginGlides(smoothingCoefficient, mix, fuzzMix, wahMix, drive, bias, tone, outputGain);
-    const auto sounds = [](const Glide& gain) { return gain.get() > 1e-6f || gain.getTarget() > 0.0f; };
+    beginSmoothers(smoothingCoefficient, mix, fuzzMix, wahMix, drive, bias, tone, outputGain);
+    const auto sounds = [](const BlockSmoother& gain) {
+        return gain.get() > 1e-6f || gain.getTarget() > 0.0f;
+    };
     const bool wasFuzzActive = isFuzzActive, wasWahActive = isWahActive;
     isFuzzActive = sounds(fuzzMix);
     isWahActive = sounds(wahMix);
@@ -244,7 +245,7 @@ inline float FuzzWah::processWah(WahSide& side, float x) const {
 
 void FuzzWah::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
-        snapGlides(mix, fuzzMix, wahMix);
+        snapSmoothers(mix, fuzzMix, wahMix);
         isFuzzActive = isWahActive = false;  // they start afresh
         return;
     }

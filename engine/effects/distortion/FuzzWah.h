@@ -1,11 +1,11 @@
 #pragma once
 
+#include "engine/blocks/filters/TwoPole.h"
+#include "engine/blocks/modulators/SweepPhase.h"
 #include "engine/blocks/shapers/AntialiasedClipper.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/SweepPhase.h"
-#include "engine/effects/common/TwoPole.h"
 
 namespace Zel::H3M {
 
@@ -73,15 +73,15 @@ private:
     float processFuzz(float x);
     float processWah(WahSide& side, float x) const;
 
-    Glide mix;
+    BlockSmoother mix;
 
     bool isFuzzFirst = true, isFuzzActive = false;  // an effect that is switched off fades before it rests
-    Glide fuzzMix, drive, bias, tone, outputGain;
+    BlockSmoother fuzzMix, drive, bias, tone, outputGain;
     float emphasisCoefficient = 0.0f, levelCoefficient = 0.0f;
     FuzzState fuzz;
 
     bool isWahActive = false;
-    Glide wahMix;
+    BlockSmoother wahMix;
     Filter filter = Bandpass;
     float lowestCoefficient = 0.0f, rangeLog = 0.0f;  // of the filter, from one end of the pedal to the other
     float sideCoefficient = 0.0f, sharpGain = 0.0f;

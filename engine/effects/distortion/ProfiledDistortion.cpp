@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 
+#include "engine/blocks/maths/Decibels.h"
 #include "engine/core/Noise.h"
 #include "engine/parameters/kxParameterType.h"
 
@@ -12,9 +13,6 @@ namespace Zel::H3M {
 namespace {
 constexpr float fadeSeconds = 0.2f;
 
-float gainOf(float decibels) {
-    return std::pow(10.0f, 0.05f * decibels);
-}
 }  // namespace
 
 ProfiledDistortion::ProfiledDistortion(kxDSP_Parent* owner, H3ProcessContext* context)
@@ -35,7 +33,7 @@ bool ProfiledDistortion::prepare(H3ProcessContext* newContext) {
     blend.startFrom(0.0f);
     fade = 0.0f;
     fadeStep = 4.0f / (fadeSeconds * sampleRate);
-    snapGlides(mix, highPassBlend, smoothing, highPassHz, lowPassHz);
+    snapSmoothers(mix, highPassBlend, smoothing, highPassHz, lowPassHz);
     for (DistortionTubeStage& stage : stages) stage = {};
     for (DiodeSide& side : diodes) side = {};
     for (float* pair : {smoothed, copies}) pair[0] = pair[1] = 0.0f;
@@ -99,7 +97,7 @@ void ProfiledDistortion::updateSettings(bool reset) {
         const float release = 1.0f - getParameter(DistTube1VolComp + later);
         stage.compensation = release * release * release * 100.0f + 1.0f;
         stage.volume = square(DistTube1OutVol + later);
-        stage.threshold = gainOf(plain(DistTube1VolCompThresh + later));
+        stage.threshold = decibelsToGain(plain(DistTube1VolCompThresh + later));
         const bool hasLowPass = getParameter(DistTube1OutLPFreq + later) < 1.0f;
         stage.setLowPass(plain(DistTube1OutLPFreq + later), lowPassQ, sampleRate, hasLowPass, reset);
     }
@@ -128,8 +126,8 @@ void ProfiledDistortion::updateSettings(bool reset) {
 
 void ProfiledDistortion::updateHighShelves(bool reset) {
     const auto design = [&](Biquad& shelf, int32_t first) {  // frequency, gain and Q
-        shelf.setHighShelf(plain(first), gainOf(plain(first + 1)), std::max(plain(first + 2), 0.01f), 1.0f,
-                           sampleRate, reset);
+        shelf.setHighShelf(plain(first), decibelsToGain(plain(first + 1)), std::max(plain(first + 2), 0.01f),
+                           1.0f, sampleRate, reset);
     };
     design(preHighShelf, DistTube3PreHiShelfFreq);
     design(postHighShelf, DistTube3PostHiShelfFreq);
@@ -140,8 +138,8 @@ void ProfiledDistortion::updateLowShelves(bool reset) {
     const float link = getParameter(DistLowShelfMasterLink);
     const float amount = depth < link ? depth / link : 1.0f;
     const auto design = [&](Biquad& shelf, int32_t first) {
-        shelf.setLowShelf(plain(first), gainOf(amount * plain(first + 1)), std::max(plain(first + 2), 0.01f),
-                          1.0f, sampleRate, reset);
+        shelf.setLowShelf(plain(first), decibelsToGain(amount * plain(first + 1)),
+                          std::max(plain(first + 2), 0.01f), 1.0f, sampleRate, reset);
     };
     design(preLowShelf, DistTube3PreLoShelfFreq);
     design(postLowShelf, DistTube3PostLoShelfFreq);
@@ -173,7 +171,7 @@ void ProfiledDistortion::updateControls() {
         aimGains();
     }
     bool filtersMove = false;
-    for (Glide* frequency : {&highPassHz, &lowPassHz}) {
+    for (BlockSmoother* frequency : {&highPassHz, &lowPassHz}) {
         if (frequency->get() == frequency->getTarget()) continue;
         filtersMove = true;
         if (frequency->isFarFromTarget()) {
@@ -209,13 +207,13 @@ void ProfiledDistortion::advanceFade() {
 void ProfiledDistortion::rest() {
     if (tick.next())
         for (DistortionTubeStage& stage : stages) stage.moveBias(controlSmoothing);
-    snapGlides(mix, highPassBlend, smoothing, blend);
+    snapSmoothers(mix, highPassBlend, smoothing, blend);
     fade = 1.0f;
     fadeStep = 0.0f;
     const bool isSettled = depth == blend.get() && highPassHz.get() == highPassHz.getTarget() &&
                            lowPassHz.get() == lowPassHz.getTarget();
     if (isSettled && model == wantedModel) return;
-    snapGlides(highPassHz, lowPassHz);
+    snapSmoothers(highPassHz, lowPassHz);
     depth = blend.get();
     updateInputFilters(true);
     if (model == wantedModel) {
@@ -306,7 +304,7 @@ void ProfiledDistortion::render(float** in, float** out, int32_t frames, int32_t
     }
     if (hasNewSettings) updateSettings(false);
     if (fadeStep == 0.0f && model != wantedModel) fadeStep = -1.0f / (fadeSeconds * sampleRate);
-    beginGlides(smoothingCoefficient, mix, highPassBlend, smoothing);
+    beginSmoothers(smoothingCoefficient, mix, highPassBlend, smoothing);
     blend.begin(1.0f, 4.0f * inverseSampleRate);
 
     for (int32_t i = offset; i < offset + frames; ++i) {

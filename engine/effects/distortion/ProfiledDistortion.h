@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/distortion/DistortionTubeStage.h"
 
 namespace Zel::H3M {
@@ -111,13 +111,13 @@ private:
 
     // The depth drives the stages at once, and the blends of curves and inputs a little later.
     float depth = 0.0f, variedDepth = 0.0f, varyFactor = 1.0f;
-    Glide blend;
+    BlockSmoother blend;
     ControlTick tick;
     int32_t varyCountdown = 1;
     float controlSmoothing = 1.0f, gainSmoothing = 1.0f;
 
-    Glide mix, highPassBlend, smoothing;
-    Glide highPassHz, lowPassHz;
+    BlockSmoother mix, highPassBlend, smoothing;
+    BlockSmoother highPassHz, lowPassHz;
     Biquad highPass, lowPass;
 
     DistortionTubeStage stages[3];

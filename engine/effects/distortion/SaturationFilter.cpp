@@ -18,9 +18,11 @@ const kxParameterTypeExp resonanceType{0.707f, 20, "", "%.1f"};
 }  // namespace
 
 const kxParameterInfo SaturationFilter::parameters[] = {
-    {FilterType, "FilterType", 0, 0.0f, "Filter Mode", &characterType, nullptr, 2},
-    {FilterAlgorithm, "FilterAlgorithm", 0, 0.0f, "Filter Type", &responseType, nullptr, 2},
-    {DistortionMode, "DistortionMode", 0, 1.0f, "Saturation Type", &distortionType, nullptr, 2},
+    {FilterType, "FilterType", 0, 0.0f, "Filter Mode", &characterType, nullptr, ParameterFlags::character},
+    {FilterAlgorithm, "FilterAlgorithm", 0, 0.0f, "Filter Type", &responseType, nullptr,
+     ParameterFlags::character},
+    {DistortionMode, "DistortionMode", 0, 1.0f, "Saturation Type", &distortionType, nullptr,
+     ParameterFlags::character},
     {DistortionGain, "DistortionGain", 0, 0.0f, "Saturation Drive", &driveType},
     {CutoffFrequency, "CutoffFrequency", 0, 1.0f, "Cutoff Frequency", &cutoffType},
     {ResonanceFactor, "ResonanceFactor", 0, 0.1f, "Resonance", &resonanceType},
@@ -35,7 +37,7 @@ SaturationFilter::SaturationFilter(kxDSP_Parent* owner, H3ProcessContext* contex
 bool SaturationFilter::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
-    snapGlides(outputGain, drive);
+    snapSmoothers(outputGain, drive);
     isGliding = false;
     startFilters();
     return true;
@@ -120,12 +122,12 @@ void SaturationFilter::advanceFade() {
 
 void SaturationFilter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
-        snapGlides(outputGain, drive);
+        snapSmoothers(outputGain, drive);
         if (applied != wanted) startFilters();
         return;
     }
     if (applied != wanted && fadeStep >= 0.0f) fadeStep = -1.0f / (fadeSeconds * sampleRate);
-    if (isGliding) isGliding = beginGlides(smoothingCoefficient, outputGain, drive);
+    if (isGliding) isGliding = beginSmoothers(smoothingCoefficient, outputGain, drive);
     for (Side& side : sides) {
         side.dcf.applyPendingModes();
         side.vcf.applyModes();
@@ -148,7 +150,7 @@ void SaturationFilter::render(float** in, float** out, int32_t frames, int32_t* 
 
 void SaturationFilter::processFrame(float** in, float** out) {
     if (isGliding) {
-        isGliding = beginGlides(smoothingCoefficient, outputGain, drive);
+        isGliding = beginSmoothers(smoothingCoefficient, outputGain, drive);
         outputGain.next();
         updateDrive(drive.next());
     }

@@ -2,8 +2,8 @@
 
 #include "engine/blocks/filters/MultimodeLadderFilter.h"
 #include "engine/blocks/filters/SaturatingLadderFilter.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -55,7 +55,7 @@ private:
     void advanceFade();
 
     Modes wanted, applied;
-    Glide outputGain, drive;
+    BlockSmoother outputGain, drive;
     bool isGliding = false;
     float fade = 0.0f, fadeStep = 0.0f;
     Side sides[2];

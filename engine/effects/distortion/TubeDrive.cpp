@@ -4,19 +4,19 @@
 #include <cmath>
 
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypePercent percentType;
 const kxParameterTypeFloat headroomType{-30, 0, "%+.1f", "dB"};
 const kxParameterTypeCutBoost outputType{20};
 }  // namespace
 
 const kxParameterInfo TubeDrive::parameters[] = {
-    {Drive, "Drive", 0, 0.0f, "Drive", &percentType},
+    {Drive, "Drive", 0, 0.0f, "Drive", &SharedTypes::percent},
     {Headroom, "Headroom", 0, 0.5f, "Headroom", &headroomType},
-    {Saturation, "Saturation", 0, 0.5f, "Saturation", &percentType},
+    {Saturation, "Saturation", 0, 0.5f, "Saturation", &SharedTypes::percent},
     {Output, "Output", 0, 0.5f, "Output", &outputType},
 };
 
@@ -28,7 +28,7 @@ bool TubeDrive::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     dcCoefficient = 250.0f / sampleRate;
     reapplyParameters();
-    snapGlides(drive, headroomGain, outputGain, emphasis, highCut);
+    snapSmoothers(drive, headroomGain, outputGain, emphasis, highCut);
     sides[0] = sides[1] = {};
     return true;
 }
@@ -55,11 +55,11 @@ void TubeDrive::updateGains() {
 
 void TubeDrive::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
-        snapGlides(drive, headroomGain, outputGain, emphasis, highCut);
+        snapSmoothers(drive, headroomGain, outputGain, emphasis, highCut);
         for (Side& side : sides) side.dc = Side().dc;
         return;
     }
-    beginGlides(smoothingCoefficient, drive, headroomGain, outputGain, emphasis, highCut);
+    beginSmoothers(smoothingCoefficient, drive, headroomGain, outputGain, emphasis, highCut);
 
     for (int channel = 0; channel < 2; ++channel) {
         Side side = sides[channel];
@@ -76,7 +76,8 @@ void TubeDrive::render(float** in, float** out, int32_t frames, int32_t* flags, 
         }
         sides[channel] = side;
     }
-    for (Glide* glide : {&drive, &headroomGain, &outputGain, &emphasis, &highCut}) glide->advance(frames);
+    for (BlockSmoother* glide : {&drive, &headroomGain, &outputGain, &emphasis, &highCut})
+        glide->advance(frames);
 }
 
 }  // namespace Zel::H3M

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -27,9 +27,9 @@ private:
 
     void updateGains();
 
-    Glide drive, outputGain;
-    Glide headroomGain;       // before the tube, and taken back behind it
-    Glide emphasis, highCut;  // coefficients
+    BlockSmoother drive, outputGain;
+    BlockSmoother headroomGain;       // before the tube, and taken back behind it
+    BlockSmoother emphasis, highCut;  // coefficients
     float dcCoefficient = 0.0f;
     Side sides[2];
 };

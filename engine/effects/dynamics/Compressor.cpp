@@ -4,6 +4,7 @@
 
 #include "engine/effects/dynamics/DynamicsLaws.h"
 #include "engine/effects/dynamics/kxParameterTypeRatio.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
@@ -18,7 +19,6 @@ const kxParameterTypeExp attackType{1e-5f, 0.1f, "s"};
 const kxParameterTypeExp releaseType{0.01f, 10.0f, "s"};
 const kxParameterTypeCutBoost sensType;
 const kxParameterTypeCutBoost outputType{20.0f};
-const kxParameterTypePercent percentType;
 
 // Output levels in dB around the threshold, for inputs from -18 to 30 dB in steps of 3 and an endless ratio:
 // from a soft knee (-100 %) through a hard one (0 %) to one that gives way beyond the threshold (100 %).
@@ -37,7 +37,7 @@ constexpr float inputLevel(size_t point) {
 }  // namespace
 
 const kxParameterInfo Compressor::parameters[] = {
-    {Mode, "Mode", 0, 0.0f, "Mode", &modeType, nullptr, 2},
+    {Mode, "Mode", 0, 0.0f, "Mode", &modeType, nullptr, ParameterFlags::character},
     {Knee, "Knee", 0, 0.5f, "Knee", &kneeType},
     {Threshold, "Threshold", 0, 0.5f, "Threshold", &thresholdType},
     {Ratio, "Ratio", 0, 0.505f, "Ratio", &ratioType},
@@ -46,9 +46,9 @@ const kxParameterInfo Compressor::parameters[] = {
     {LowSens, "LowSens", 0, 0.5f, "Low Sens", &sensType},
     {HighSens, "HighSens", 0, 0.5f, "High Sens", &sensType},
     {Output, "Output", 0, 0.5f, "Output", &outputType},
-    {Punch, "Punch", 0, 0.5f, "Punch", &percentType},
-    {Adapt, "Adapt", 0, 0.0f, "Adapt", &percentType},
-    {AdaptRate, "AdaptRate", 0, 0.33f, "Adapt Rate", &percentType},
+    {Punch, "Punch", 0, 0.5f, "Punch", &SharedTypes::percent},
+    {Adapt, "Adapt", 0, 0.0f, "Adapt", &SharedTypes::percent},
+    {AdaptRate, "AdaptRate", 0, 0.33f, "Adapt Rate", &SharedTypes::percent},
 };
 
 Compressor::Compressor(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

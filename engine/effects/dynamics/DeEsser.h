@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/blocks/filters/AllpassCrossover.h"
+#include "engine/blocks/smoothing/GlidingSplit.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/GlidingSplit.h"
 #include "engine/effects/common/Meters.h"
 
 namespace Zel::H3M {

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
 #include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/Meters.h"
 
 namespace Zel::H3M {
@@ -53,7 +53,7 @@ private:
     float gain = 1.0f;
     int32_t holdLength = 0, holdCounter = 0;  // samples
     float releaseStep = 0.0f;
-    Glide level;
+    BlockSmoother level;
 
     PeakMeter detected, outputLeft, outputRight;
     ReductionMeter reduction;

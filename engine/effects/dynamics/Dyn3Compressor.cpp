@@ -3,8 +3,10 @@
 #include <array>
 #include <cmath>
 
+#include "engine/blocks/maths/Decibels.h"
 #include "engine/effects/dynamics/DynamicsLaws.h"
 #include "engine/effects/dynamics/kxParameterTypeRatio.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -12,7 +14,6 @@ namespace {
 
 const kxParameterTypeFloat thresholdType{-60.0f, 0.0f, "%.1f", "dB"};
 const kxParameterTypeRatio ratioType{"%.1f:1", "%.1f:1"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeExp attackType{1e-4f, 0.3f, "s"};
 const kxParameterTypeExp releaseType{0.01f, 4.0f, "s"};
 const kxParameterTypeFloat outputType{0.0f, 30.0f, "%.1f", "dB"};
@@ -45,11 +46,11 @@ float coefficient(float seconds, float sampleRate) {
 const kxParameterInfo Dyn3Compressor::parameters[] = {
     {Threshold, "Threshold", 0, 0.8f, "Threshold", &thresholdType},
     {Ratio, "Ratio", 0, 0.75f, "Ratio", &ratioType},
-    {Knee, "Knee", 0, 0.5f, "Knee", &percentType},
+    {Knee, "Knee", 0, 0.5f, "Knee", &SharedTypes::percent},
     {Attack, "Attack", 0, 0.5f, "Attack", &attackType},
     {Release, "Release", 0, 0.5f, "Release", &releaseType},
     {Output, "Output", 0, 0.5f, "Output", &outputType},
-    {Mix, "Mix", 0, 1.0f, "Mix", &percentType},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
 };
 
 Dyn3Compressor::Dyn3Compressor(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

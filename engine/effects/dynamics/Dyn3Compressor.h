@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/Meters.h"
 
 namespace Zel::H3M {
@@ -39,7 +39,7 @@ private:
     float approach = 0.0f;  // part of the way that a step goes
     float attackCoefficient = 1.0f, releaseCoefficient = 1.0f;
     float envelope = 0.0f;
-    Glide mix;
+    BlockSmoother mix;
     LevelMeters levels;
     RmsMeter inputLoudness, outputLoudness;
     ReductionMeter reduction;

@@ -22,8 +22,5 @@ inline float releaseFollower(float x, float sampleRate) {
 inline float trimGain(float x) {
     return std::exp((x - 0.5f) * 4.60517f);
 }
-inline float decibelsToGain(float decibels) {
-    return std::pow(10.0f, 0.05f * decibels);
-}
 
 }  // namespace Zel::H3M

@@ -1,5 +1,6 @@
 #include "engine/effects/dynamics/Expander.h"
 
+#include "engine/blocks/maths/Decibels.h"
 #include "engine/effects/dynamics/DynamicsLaws.h"
 #include "engine/effects/dynamics/kxParameterTypeRatio.h"
 
@@ -36,7 +37,7 @@ bool Expander::prepare(H3ProcessContext* newContext) {
 }
 
 void Expander::rest() {
-    snapGlides(threshold, exponent, lowestGain);
+    snapSmoothers(threshold, exponent, lowestGain);
     envelope = 1e-8f;
     levels.clear();
     reduction.clear();
@@ -74,7 +75,7 @@ void Expander::render(float** in, float** out, int32_t frames, int32_t* flags, i
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     levels.addInput(inLeft, inRight, frames);
-    beginGlides(smoothingCoefficient, threshold, exponent, lowestGain);
+    beginSmoothers(smoothingCoefficient, threshold, exponent, lowestGain);
     float lowest = 1.0f;
     for (int32_t i = 0; i < frames; ++i) {
         const float l = inLeft[i], r = inRight[i];

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/Meters.h"
 
 namespace Zel::H3M {
@@ -24,9 +24,9 @@ private:
 
     void rest();
 
-    Glide threshold;  // amplitude
-    Glide exponent;   // of the distance to the threshold
-    Glide lowestGain;
+    BlockSmoother threshold;  // amplitude
+    BlockSmoother exponent;   // of the distance to the threshold
+    BlockSmoother lowestGain;
     float attackCoefficient = 1.0f, releaseCoefficient = 1.0f;
     float envelope = 1e-8f;
     float outputGain = 1.0f, smoothedOutputGain = 1.0f;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/maths/Decibels.h"
 #include "engine/effects/dynamics/DynamicsLaws.h"
 #include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SteppedTypes.h"
@@ -41,7 +42,7 @@ bool Gate::prepare(H3ProcessContext* newContext) {
     highpass.reset();
     highpass.setFrequency(highpassFrequency.get());
     lowpassLeft = lowpassRight = {};
-    snapGlides(openLevel, closedLevel);
+    snapSmoothers(openLevel, closedLevel);
     holdCounter = 0;
     gain = 0.0f;
     state = 0;
@@ -113,7 +114,7 @@ void Gate::render(float** in, float** out, int32_t frames, int32_t* flags, int32
         rest(frames);
         return;
     }
-    beginGlides(smoothingCoefficient, openLevel, closedLevel);
+    beginSmoothers(smoothingCoefficient, openLevel, closedLevel);
     triggered = false;
 
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
@@ -135,7 +136,7 @@ void Gate::render(float** in, float** out, int32_t frames, int32_t* flags, int32
 
 // The hold runs out and the gate closes while nothing plays.
 void Gate::rest(int32_t frames) {
-    snapGlides(openLevel, closedLevel);
+    snapSmoothers(openLevel, closedLevel);
     const int32_t closing = frames - holdCounter;
     holdCounter = std::max(holdCounter - frames, 0);
     const float closed = closedLevel.get();

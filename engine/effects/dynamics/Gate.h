@@ -3,9 +3,9 @@
 #include <atomic>
 
 #include "engine/blocks/filters/AllpassCrossover.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/GlidingSplit.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/GlidingSplit.h"
 
 namespace Zel::H3M {
 
@@ -53,7 +53,7 @@ private:
     float threshold = 0.0f;  // amplitude
     float attackCoefficient = 1.0f, releaseCoefficient = 1.0f;
     int32_t holdLength = 0, holdCounter = 0;  // samples
-    Glide openLevel, closedLevel;
+    BlockSmoother openLevel, closedLevel;
     float gain = 0.0f;
 
     int32_t keyMode = Out;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/maths/Decibels.h"
 #include "engine/effects/dynamics/DynamicsLaws.h"
 #include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SteppedTypes.h"
@@ -34,7 +35,7 @@ const kxParameterInfo Maximizer::parameters[] = {
     {Ceiling, "Ceiling", 0, 0.75f, "Ceiling", &ceilingType},
     {LookAhead, "LookAhead", 0, 0.0f, "LookAhead", &lookAheadType},
     {Release, "Release", 0, 0.5f, "Release", &releaseType},
-    {Knee, "Knee", 0, 0.0f, "Knee", &kneeType, nullptr, 2},
+    {Knee, "Knee", 0, 0.0f, "Knee", &kneeType, nullptr, ParameterFlags::character},
     {LowMono, "LowMono", 0, 0.0f, "LF Mono", &lowMonoType},
 };
 const kxParameterInfo Maximizer::limiterThreshold{Threshold, "Threshold", 0,
@@ -67,7 +68,7 @@ bool Maximizer::prepare(H3ProcessContext* newContext) {
 }
 
 void Maximizer::rest() {
-    snapGlides(driveGain, ceiling);
+    snapSmoothers(driveGain, ceiling);
     peakGain.rest();
     levels.clear();
     inputLoudness.clear();
@@ -192,7 +193,7 @@ void Maximizer::render(float** in, float** out, int32_t frames, int32_t* flags, 
     levels.addInput(inLeft, inRight, frames, meteredGain);
     inputLoudness.addBlock(inLeft, inRight, frames, meteredGain);
 
-    beginGlides(smoothingCoefficient, driveGain, ceiling);
+    beginSmoothers(smoothingCoefficient, driveGain, ceiling);
     drive(inLeft, inRight, frames);
     if (!looksAhead) holdPeaks(frames);
 

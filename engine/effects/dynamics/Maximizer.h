@@ -4,9 +4,9 @@
 #include <atomic>
 #include <vector>
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/Meters.h"
 
 namespace Zel::H3M {
@@ -72,7 +72,7 @@ private:
     std::atomic<bool> parametersWait = false;  // the message thread stored some; the audio side applies them
     bool latencySettled = false;               // message thread
 
-    Glide driveGain, ceiling;
+    BlockSmoother driveGain, ceiling;
     float lowMonoCoefficient = 0.0f;
     float side[2] = {};  // filter states
 

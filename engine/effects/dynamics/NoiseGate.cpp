@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/blocks/common/FirstOrder.h"
+#include "engine/blocks/filters/FirstOrder.h"
+#include "engine/blocks/maths/Decibels.h"
 #include "engine/effects/dynamics/DynamicsLaws.h"
 #include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SteppedTypes.h"

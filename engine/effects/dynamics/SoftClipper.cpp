@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
@@ -14,7 +15,6 @@ namespace {
 const kxParameterTypeExp driveType{1.0f, 10000.0f, "%", "%.1f"};
 const kxParameterTypeString shapeType{"Tanh|Sine|Parabolic"};
 const kxParameterTypedB postType;
-const kxParameterTypePercent mixType;
 const kxParameterTypedB outputType{12.0f};
 const kxParameterTypeOnOff onOffType;
 const kxParameterTypeSquared releaseType{0.1f, 100.0f, "%.1f", "ms"};
@@ -51,7 +51,7 @@ const kxParameterInfo SoftClipper::parameters[] = {
     {Drive, "Drive", 0, 0.5f, "Drive", &driveType},
     {Shape, "Curve", 0, 0.0f, "Shape", &shapeType},
     {PostGain, "PostGain", 0, 1.0f, "Post Level", &postType},
-    {Mix, "Mix", 0, 1.0f, "Mix", &mixType},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
     {OutLevel, "OutLevel", 0, 0.5f, "Out Level", &outputType},
     {ADAA, "ADAA", 0, 0.0f, "Anti-Aliasing", &onOffType},
     {StereoLink, "StereoLink", 0, 0.0f, "Stereo Link", &onOffType},
@@ -68,7 +68,7 @@ bool SoftClipper::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     left = right = {};
     reapplyParameters();
-    snapGlides(drive, postLevel, outputLevel, wet, dry);
+    snapSmoothers(drive, postLevel, outputLevel, wet, dry);
     antialiasingStarts = false;
     emphasis.setHighShelf(18000.0f, std::pow(10.0f, 0.41f), 0.5f, 1.0f, sampleRate, true);
     limiterGain = 1.0f;
@@ -198,13 +198,13 @@ void SoftClipper::limit(float peak) {
 void SoftClipper::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (antialiasingStarts) startAntialiasing();
     if (!updateTail(frames, *flags)) {
-        snapGlides(drive, postLevel, outputLevel, wet, dry);
+        snapSmoothers(drive, postLevel, outputLevel, wet, dry);
         return;
     }
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     levels.addInput(inLeft, inRight, frames);
-    beginGlides(smoothingCoefficient, drive, postLevel, outputLevel, wet, dry);
+    beginSmoothers(smoothingCoefficient, drive, postLevel, outputLevel, wet, dry);
     for (int32_t i = 0; i < frames; ++i) {
         const float l = inLeft[i], r = inRight[i];
         float bentLeft = l, bentRight = r;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/Meters.h"
 
 namespace Zel::H3M {
@@ -59,7 +59,7 @@ private:
     bool recovers = false;
     bool seesTruePeaks = false;
     float releaseCoefficient = 1.0f;
-    Glide drive, postLevel, outputLevel, wet, dry;
+    BlockSmoother drive, postLevel, outputLevel, wet, dry;
 
     Biquad emphasis;  // makes up for the highs that anti-aliasing takes
     Side left, right;

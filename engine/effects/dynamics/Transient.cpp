@@ -5,6 +5,7 @@
 
 #include "engine/effects/dynamics/DynamicsLaws.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
@@ -12,7 +13,6 @@ namespace Zel::H3M {
 namespace {
 
 const kxParameterTypeBiPercent biPercentType;
-const kxParameterTypePercent percentType;
 const kxParameterTypeCutBoost outputType{20.0f};
 const kxParameterTypeOnOff limitType;
 const kxParameterTypeExp timeType{1e-5f, 0.1f, "s"};
@@ -27,7 +27,7 @@ float coefficient(float x, float sampleRate) {
 
 const kxParameterInfo Transient::parameters[] = {
     {Attack, "Attack", 0, 0.5f, "Attack", &biPercentType},
-    {AttackLength, "AttackLength", 0, 0.5f, "Attack Shape", &percentType},
+    {AttackLength, "AttackLength", 0, 0.5f, "Attack Shape", &SharedTypes::percent},
     {Sustain, "Sustain", 0, 0.5f, "Sustain", &biPercentType},
     {Output, "Output", 0, 0.5f, "Output", &outputType},
     {Limit, "Limit", 0, 1.0f, "Limit", &limitType},
@@ -35,7 +35,7 @@ const kxParameterInfo Transient::parameters[] = {
     {SlowEnv, "SlowEnv", 0, 0.8f, "Slow Env", &timeType},
     {Smooth, "Smooth", 0, 0.8f, "Smooth", &timeType},
     {HPFilterCutoff, "HPFilterCutoff", 0, 0.5f, "HP Filter", &cutoffType},
-    {Curve, "Curve", 0, 0.35f, "Curve", &percentType},
+    {Curve, "Curve", 0, 0.35f, "Curve", &SharedTypes::percent},
     {SustainHPFilterCutoff, "SustainHPFilterCutoff", 0, 0.05f, "HP Filter", &cutoffType},
 };
 

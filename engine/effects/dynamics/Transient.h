@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/blocks/filters/StateVariableFilter.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/Meters.h"
 
 namespace Zel::H3M {
@@ -60,7 +60,7 @@ private:
 
     float attackAmount = 0.0f;
     bool softensAttack = false;
-    Glide sustain;  // 0.5 leaves it alone
+    BlockSmoother sustain;  // 0.5 leaves it alone
     float curve = 1.0f;
     float smoothCoefficient = 1.0f;
     Envelopes attackEnvelopes, sustainEnvelopes;

@@ -38,7 +38,7 @@ bool Enhancer::prepare(H3ProcessContext* newContext) {
     reapplyParameters();
     highFrequency.snap();
     followHighFrequency();
-    snapGlides(lowGain, highGain, harmonics, outputGain);
+    snapSmoothers(lowGain, highGain, harmonics, outputGain);
     changed = false;
     return true;
 }
@@ -94,11 +94,11 @@ float Enhancer::HighPass::process(float x, float coefficient, float feedback) {
 
 void Enhancer::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
-        snapGlides(lowGain, highGain, harmonics, outputGain);
+        snapSmoothers(lowGain, highGain, harmonics, outputGain);
         changed = false;
         return;
     }
-    if (changed) changed = beginGlides(smoothingCoefficient, lowGain, highGain, harmonics, outputGain);
+    if (changed) changed = beginSmoothers(smoothingCoefficient, lowGain, highGain, harmonics, outputGain);
 
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/blocks/filters/AllpassCrossover.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/GlidingSplit.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/GlidingSplit.h"
 
 namespace Zel::H3M {
 
@@ -40,7 +40,7 @@ private:
     Double2 makeOvertones(float left, float right, float amount);
 
     bool changed = false;
-    Glide lowGain, highGain, harmonics, outputGain;
+    BlockSmoother lowGain, highGain, harmonics, outputGain;
 
     float lowCoefficient = 0.0f;
     float lowStates[2] = {};  // of both channels together

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/blocks/common/Float4.h"
+#include "engine/blocks/maths/Float4.h"
 #include "engine/parameters/ContinuousTypes.h"
 
 namespace Zel::H3M {

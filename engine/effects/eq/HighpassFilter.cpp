@@ -1,6 +1,7 @@
 #include "engine/effects/eq/HighpassFilter.h"
 
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -17,13 +18,12 @@ public:
 };
 
 const kxParameterTypeHPCutoff cutoffType;
-const kxParameterTypePercent resonanceType;
 
 }  // namespace
 
 const kxParameterInfo HighpassFilter::parameters[] = {
     {Cutoff, "Cutoff", 0, 0.0f, "Cutoff", &cutoffType},
-    {Resonance, "Resonance", 0, 0.0f, "Resonance", &resonanceType},
+    {Resonance, "Resonance", 0, 0.0f, "Resonance", &SharedTypes::percent},
 };
 
 HighpassFilter::HighpassFilter(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

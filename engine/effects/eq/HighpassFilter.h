@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/blocks/filters/StateVariableFilter.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
 #include "engine/effects/common/Meters.h"
 
 namespace Zel::H3M {

@@ -43,7 +43,7 @@ bool KillEQ::prepare(H3ProcessContext* newContext) {
     for (GlidingSplit* split : {&lowFrequency, &highFrequency}) split->snap();
     followFrequencies();
     updateGains();
-    snapGlides(lowGain, midGain, highGain);
+    snapSmoothers(lowGain, midGain, highGain);
     gainsChanged = false;
     return true;
 }
@@ -85,11 +85,11 @@ void KillEQ::followFrequencies() {
 
 void KillEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
-        snapGlides(lowGain, midGain, highGain);
+        snapSmoothers(lowGain, midGain, highGain);
         gainsChanged = false;
         return;
     }
-    if (gainsChanged) gainsChanged = beginGlides(smoothingCoefficient, lowGain, midGain, highGain);
+    if (gainsChanged) gainsChanged = beginSmoothers(smoothingCoefficient, lowGain, midGain, highGain);
 
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;

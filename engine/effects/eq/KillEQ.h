@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/blocks/filters/AllpassCrossover.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/GlidingSplit.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/GlidingSplit.h"
 
 namespace Zel::H3M {
 
@@ -39,7 +39,7 @@ private:
 
     GlidingSplit lowFrequency, highFrequency;
     bool gainsChanged = false;
-    Glide lowGain, midGain, highGain;
+    BlockSmoother lowGain, midGain, highGain;
     StereoAllpassCrossover lowSplit, highSplit;
 };
 

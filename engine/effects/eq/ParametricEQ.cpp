@@ -1,7 +1,7 @@
 #include "engine/effects/eq/ParametricEQ.h"
 
-#include "engine/effects/common/ParameterVariants.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/ParameterVariants.h"
 
 namespace Zel::H3M {
 

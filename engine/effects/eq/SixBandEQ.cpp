@@ -4,7 +4,8 @@
 #include <cmath>
 #include <cstring>
 
-#include "engine/effects/common/ParameterVariants.h"
+#include "engine/blocks/maths/Decibels.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -214,7 +215,7 @@ void SixBandEQ::drawResponse(double lowest, double highest, int32_t intervals) {
         if (!section.getMagnitudes(frequencies.data(), magnitudes.data(), intervals)) continue;
         for (size_t i = 0; i <= size_t(intervals); ++i) response[i] *= magnitudes[i];
     }
-    for (float& value : response) value = 20.0f * std::log10(std::max(1e-15f, value));
+    for (float& value : response) value = gainToDecibels(std::max(1e-15f, value));
 }
 
 }  // namespace Zel::H3M

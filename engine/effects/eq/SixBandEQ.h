@@ -3,7 +3,7 @@
 #include <array>
 
 #include "engine/blocks/filters/EQBand.h"
-#include "engine/blocks/filters/SmoothedGain.h"
+#include "engine/blocks/smoothing/SmoothedGain.h"
 #include "engine/effects/H3Effect.h"
 
 namespace Zel::H3M {

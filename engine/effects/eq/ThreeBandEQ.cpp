@@ -54,8 +54,8 @@ ThreeBandEQ::ThreeBandEQ(kxDSP_Parent* owner, H3ProcessContext* context) : H3Eff
 bool ThreeBandEQ::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
-    snapGlides(lowCoefficient, lowAmount, midTuning, midAmount, midDamping, highCoefficient, highAmount,
-               outputGain);
+    snapSmoothers(lowCoefficient, lowAmount, midTuning, midAmount, midDamping, highCoefficient, highAmount,
+                  outputGain);
     left = right = {};
     changed = false;
     return true;
@@ -116,9 +116,9 @@ void ThreeBandEQ::updateHigh() {
     highAmount.set((root * root - 1.0f) * 0.5f);
 }
 
-bool ThreeBandEQ::beginGlides() {
-    return H3M::beginGlides(smoothingCoefficient, lowCoefficient, lowAmount, midTuning, midAmount, midDamping,
-                            highCoefficient, highAmount, outputGain);
+bool ThreeBandEQ::beginSmoothers() {
+    return H3M::beginSmoothers(smoothingCoefficient, lowCoefficient, lowAmount, midTuning, midAmount,
+                               midDamping, highCoefficient, highAmount, outputGain);
 }
 
 ThreeBandEQ::Settings ThreeBandEQ::settledSettings() const {
@@ -161,7 +161,7 @@ void ThreeBandEQ::render(float** in, float** out, int32_t frames, int32_t* flags
         if (!changed) return;
         *flags &= ~ProcessFlag::outputSilent;
     }
-    if (changed) changed = beginGlides();
+    if (changed) changed = beginSmoothers();
     Settings settings = settledSettings();
     const bool hasBell = changed || isAudible(settings.midAmount);
 

@@ -2,8 +2,8 @@
 
 #include <array>
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -56,17 +56,17 @@ private:
     void updateLow();
     void updateMid();
     void updateHigh();
-    bool beginGlides();
+    bool beginSmoothers();
     Settings settledSettings() const;
     Settings nextSettings();
     void drawCurve();
 
     bool changed = false;
     bool mono = false;
-    Glide lowCoefficient, lowAmount;
-    Glide midTuning, midAmount, midDamping;
-    Glide highCoefficient, highAmount;
-    Glide outputGain;
+    BlockSmoother lowCoefficient, lowAmount;
+    BlockSmoother midTuning, midAmount, midDamping;
+    BlockSmoother highCoefficient, highAmount;
+    BlockSmoother outputGain;
     Channel left, right;
 
     // Message thread

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/instance/H3StreamManager.h"
 #include "engine/parameters/ContinuousTypes.h"
 #include "engine/patch/H3Patch.h"
+#include "engine/patch/H3StreamManager.h"
 
 namespace Zel::H3M {
 

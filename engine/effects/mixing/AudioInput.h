@@ -2,8 +2,8 @@
 
 #include <atomic>
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -32,7 +32,7 @@ private:
                        float& offsetLevel) const;
 
     H3StreamManager* const streams;
-    Glide level;
+    BlockSmoother level;
     float speed = 0.0f;                       // of the high-pass
     float offsetLevels[Channel::count] = {};  // what the high-pass takes away
     int32_t hostTail = 0;                     // samples until the host's sound has died away

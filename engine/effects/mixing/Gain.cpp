@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/maths/Decibels.h"
 #include "engine/parameters/ContinuousTypes.h"
 
 namespace Zel::H3M {
@@ -43,7 +44,7 @@ bool Gain::prepare(H3ProcessContext* newContext) {
 float Gain::getTarget() const {
     const float x = getParameter(Vol);
     if (isSmall) return 4.0f * x * x;
-    return x < silent ? 0.0f : std::pow(10.0f, 0.05f * faderType.toPlain(x));
+    return x < silent ? 0.0f : decibelsToGain(faderType.toPlain(x));
 }
 
 void Gain::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {

@@ -1,23 +1,23 @@
 #include "engine/effects/mixing/StereoPanTrim.h"
 
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 const kxParameterTypedB levelType{12.0f};
-const kxParameterTypePercent panType;
 const kxParameterTypeString phaseType{"+|-"};
 }  // namespace
 
 const kxParameterInfo StereoPanTrim::parameters[] = {
     {LevelL, "LevelL", 0, 0.5f, "Left Level", &levelType},
-    {PanL, "PanL", 0, 0.0f, "Left Pan", &panType},
+    {PanL, "PanL", 0, 0.0f, "Left Pan", &SharedTypes::percent},
     {PhaseLL, "PhaseLL", 0, 0.0f, "L>L Phase", &phaseType},
     {PhaseLR, "PhaseLR", 0, 0.0f, "L>R Phase", &phaseType},
     {LevelR, "LevelR", 0, 0.5f, "Right Level", &levelType},
-    {PanR, "PanR", 0, 1.0f, "Right Pan", &panType},
+    {PanR, "PanR", 0, 1.0f, "Right Pan", &SharedTypes::percent},
     {PhaseRL, "PhaseRL", 0, 0.0f, "R>L Phase", &phaseType},
     {PhaseRR, "PhaseRR", 0, 0.0f, "R>R Phase", &phaseType},
 };
@@ -29,7 +29,7 @@ StereoPanTrim::StereoPanTrim(kxDSP_Parent* owner, H3ProcessContext* context) : H
 bool StereoPanTrim::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
-    snapGlides(leftToLeft, leftToRight, rightToLeft, rightToRight);
+    snapSmoothers(leftToLeft, leftToRight, rightToLeft, rightToRight);
     changed = false;
     return true;
 }
@@ -44,7 +44,7 @@ void StereoPanTrim::setParameter(int32_t index, float value) {
 }
 
 // The parameters of a side stand in a row.
-void StereoPanTrim::placeSide(int32_t first, Glide& toLeft, Glide& toRight) const {
+void StereoPanTrim::placeSide(int32_t first, BlockSmoother& toLeft, BlockSmoother& toRight) const {
     const float level = getParameter(first), pan = getParameter(first + 1);
     const float gain = 4.0f * level * level;
     toLeft.set((1.0f - pan) * (getParameter(first + 2) < 0.5f ? gain : -gain));
@@ -54,7 +54,7 @@ void StereoPanTrim::placeSide(int32_t first, Glide& toLeft, Glide& toRight) cons
 void StereoPanTrim::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags) && !changed) return;
     if (changed)
-        changed = beginGlides(smoothingCoefficient, leftToLeft, leftToRight, rightToLeft, rightToRight);
+        changed = beginSmoothers(smoothingCoefficient, leftToLeft, leftToRight, rightToLeft, rightToRight);
 
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
@@ -63,7 +63,8 @@ void StereoPanTrim::render(float** in, float** out, int32_t frames, int32_t* fla
         outLeft[i] = leftToLeft.at(i) * l + rightToLeft.at(i) * r;
         outRight[i] = leftToRight.at(i) * l + rightToRight.at(i) * r;
     }
-    for (Glide* gain : {&leftToLeft, &leftToRight, &rightToLeft, &rightToRight}) gain->advance(frames);
+    for (BlockSmoother* gain : {&leftToLeft, &leftToRight, &rightToLeft, &rightToRight})
+        gain->advance(frames);
 }
 
 }  // namespace Zel::H3M

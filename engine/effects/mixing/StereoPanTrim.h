@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -29,10 +29,10 @@ private:
     };
     static const kxParameterInfo parameters[parameterCount];
 
-    void placeSide(int32_t level, Glide& toLeft, Glide& toRight) const;
+    void placeSide(int32_t level, BlockSmoother& toLeft, BlockSmoother& toRight) const;
 
     bool changed = false;
-    Glide leftToLeft, leftToRight, rightToLeft, rightToRight;
+    BlockSmoother leftToLeft, leftToRight, rightToLeft, rightToRight;
 };
 
 }  // namespace Zel::H3M

@@ -35,7 +35,7 @@ bool StereoWidth::prepare(H3ProcessContext* newContext) {
     midCoefficient = onePoleCoefficient(280.0f / sampleRate);
     reapplyParameters();
     delay = targetDelay;
-    snapGlides(lowWidth, midWidth, highWidth, leftGain, rightGain);
+    snapSmoothers(lowWidth, midWidth, highWidth, leftGain, rightGain);
     changed = false;
     return true;
 }
@@ -80,7 +80,7 @@ void StereoWidth::render(float** in, float** out, int32_t frames, int32_t* flags
     if (changed) {
         if (std::fabs(targetDelay - delay) < 0.01) delay = targetDelay;
         const bool glides =
-            beginGlides(smoothingCoefficient, lowWidth, midWidth, highWidth, leftGain, rightGain);
+            beginSmoothers(smoothingCoefficient, lowWidth, midWidth, highWidth, leftGain, rightGain);
         changed = glides || delay != targetDelay;
     }
     const double delaySpeed = 0.3 * smoothingCoefficient;

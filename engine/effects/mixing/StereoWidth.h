@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -24,8 +24,8 @@ private:
     float widen(float difference);
 
     bool changed = false;
-    Glide lowWidth, midWidth, highWidth;
-    Glide leftGain, rightGain;
+    BlockSmoother lowWidth, midWidth, highWidth;
+    BlockSmoother leftGain, rightGain;
     float belowHigh = 0.0f, belowMid = 0.0f;  // low-pass states of the difference between the sides
     float highCoefficient = 0.0f, midCoefficient = 0.0f;
 

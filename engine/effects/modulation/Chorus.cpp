@@ -9,7 +9,6 @@ namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeSquared delayType{0, 24, "%.2f", "ms"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeString waveType{"Tri|Sine"};
 const kxParameterTypeFloat offsetType{-180, 180, "%+.0f", "deg"};
 }  // namespace
@@ -18,10 +17,10 @@ const kxParameterInfo Chorus::parameters[] = {
     {Rate, "Rate", 0, 0.5f, "Rate", &SharedTypes::lfoRate},
     {Depth, "Depth", 0, 0.25f, "Depth", &delayType},
     {PreDelay, "PreDelay", 0, 0.5f, "Pre-Delay", &delayType},
-    {Feedback, "Feedback", 0, 0.0f, "Feedback", &percentType},
+    {Feedback, "Feedback", 0, 0.0f, "Feedback", &SharedTypes::percent},
     {LfoWave, "LfoWave", 0, 1.0f, "LFO Wave", &waveType},
     {LfoPhase, "LfoPhase", 0, 0.75f, "Offset", &offsetType},
-    {Mix, "Mix", 0, 0.5f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.5f, "Mix", &SharedTypes::percent},
 };
 
 Chorus::Chorus(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -32,7 +31,7 @@ bool Chorus::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
     ring.prepare(int32_t(0.05f * sampleRate));
-    snapGlides(dry, depth, preDelay, stereoOffset, roundness);
+    snapSmoothers(dry, depth, preDelay, stereoOffset, roundness);
     ringInput.startFrom(0.0f);  // the wet sound fades in
     feedback.startFrom(0.0f);
     sweep.reset();
@@ -79,7 +78,7 @@ void Chorus::updateFeedback() {
 
 bool Chorus::beginBlock() {
     const bool gainsMove =
-        beginGlides(smoothingCoefficient, dry, ringInput, feedback, stereoOffset, roundness);
+        beginSmoothers(smoothingCoefficient, dry, ringInput, feedback, stereoOffset, roundness);
     const bool depthMoves = depth.beginDelay(smoothingCoefficient, 0.5f);  // slowly: they bend the pitch
     const bool preDelayMoves = preDelay.beginDelay(smoothingCoefficient, 0.25f);
     return gainsMove || depthMoves || preDelayMoves;

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/modulators/SweepPhase.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/ReadOut.h"
-#include "engine/effects/common/SweepPhase.h"
 
 namespace Zel::H3M {
 
@@ -33,10 +33,10 @@ private:
     float increment = 0.0f;  // of the sweep, per sample
 
     bool isGliding = false;
-    Glide dry, ringInput, feedback;
-    Glide depth, preDelay;  // samples
-    Glide stereoOffset;     // of the left tap to the sweep, and of the right one to the left; -1 to 1
-    Glide roundness;        // of the sweep: 0 triangle, 1 sine
+    BlockSmoother dry, ringInput, feedback;
+    BlockSmoother depth, preDelay;  // samples
+    BlockSmoother stereoOffset;     // of the left tap to the sweep, and of the right one to the left; -1 to 1
+    BlockSmoother roundness;        // of the sweep: 0 triangle, 1 sine
     float brightened[2] = {};
     ReadOut lamp;
 };

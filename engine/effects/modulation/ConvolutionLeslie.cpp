@@ -2,19 +2,18 @@
 
 #include <algorithm>
 
-#include "engine/blocks/common/Float4.h"
+#include "engine/blocks/maths/Float4.h"
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/content/content.h"
 #include "engine/core/Noise.h"
-#include "engine/effects/common/SongTime.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/patch/H3Patch.h"
 #include "engine/samples/Sample.h"
 
 namespace Zel::H3M {
 
 namespace {
-
-const kxParameterTypePercent speedType;
 
 float dotProduct(const float* a, const float* b, int32_t count) {
     Float4 sums[4] = {};
@@ -31,7 +30,7 @@ float dotProduct(const float* a, const float* b, int32_t count) {
 }  // namespace
 
 const kxParameterInfo ConvolutionLeslie::parameters[] = {
-    {Speed, "Speed", 0, 0.5f, "Speed", &speedType},
+    {Speed, "Speed", 0, 0.5f, "Speed", &SharedTypes::percent},
 };
 
 ConvolutionLeslie::ConvolutionLeslie(kxDSP_Parent* owner, H3ProcessContext* context)
@@ -49,9 +48,9 @@ void ConvolutionLeslie::openRecording() {
         sample->frames < sample->loopLength)
         return;
     sample->convertToFloat();
-    answers = sample->getFloats();
-    answerLength = sample->loopLength;
-    answerCount = sample->frames / answerLength;
+    impulseResponses = sample->getFloats();
+    responseLength = sample->loopLength;
+    responseCount = sample->frames / responseLength;
 }
 
 bool ConvolutionLeslie::prepare(H3ProcessContext* newContext) {
@@ -65,26 +64,26 @@ bool ConvolutionLeslie::prepare(H3ProcessContext* newContext) {
 
 void ConvolutionLeslie::setParameter(int32_t index, float value) {
     H3Effect::setParameter(index, value);
-    if (index == Speed) speed = float(answerCount + 1) * 10.0f * value * value / sampleRate;
+    if (index == Speed) speed = float(responseCount + 1) * 10.0f * value * value / sampleRate;
 }
 
 float ConvolutionLeslie::convolve(float x) {
-    if (--newest < 0) newest = answerLength - 1;
-    history[newest] = history[newest + answerLength] = x;
-    return dotProduct(answers + int32_t(angle) * answerLength, history + newest, answerLength);
+    if (--newest < 0) newest = responseLength - 1;
+    history[newest] = history[newest + responseLength] = x;
+    return dotProduct(impulseResponses + int32_t(angle) * responseLength, history + newest, responseLength);
 }
 
 void ConvolutionLeslie::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!answers) return;
+    if (!impulseResponses) return;
     if (!updateTail(frames, *flags)) {
-        angle = float(wrap(angle + double(frames) * speed, answerCount));
+        angle = float(wrap(angle + double(frames) * speed, responseCount));
         return;
     }
     kxDSP::process(in, out, frames, flags, offset);  // clears outputs that hold nothing yet
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float hiss = 0.032768f * whiteNoiseUnipolar();
         angle += speed;
-        if (angle >= float(answerCount)) angle = std::max(angle - float(answerCount), 0.0f);
+        if (angle >= float(responseCount)) angle = std::max(angle - float(responseCount), 0.0f);
         const float wet = convolve(0.1f * (in[0][i] + in[1][i]) + hiss);
         out[0][i] += wet;
         out[1][i] += wet;

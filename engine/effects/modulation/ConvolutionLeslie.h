@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// Adds a rotating loudspeaker that was measured: a recording holds its answer to an impulse at each of many
-// angles, one behind the other, with a loop as long as one answer. Without the recording it stays silent.
+// Adds a rotating loudspeaker that was measured: a recording holds its impulse response at each of many
+// angles, one behind the other, with a loop as long as one response. Without the recording it stays silent.
 class ConvolutionLeslie final : public H3Effect {
 public:
     ConvolutionLeslie(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -27,11 +27,11 @@ private:
     float convolve(float x);
 
     ContentRef recording;
-    const float* answers = nullptr;  // null without a recording
-    int32_t answerCount = 0, answerLength = 0;
+    const float* impulseResponses = nullptr;  // null without a recording
+    int32_t responseCount = 0, responseLength = 0;
 
-    float angle = 0.0f;                     // 0 up to answerCount
-    float speed = 0.0f;                     // answers per sample
+    float angle = 0.0f;                     // 0 up to responseCount
+    float speed = 0.0f;                     // responses per sample
     float history[2 * longestAnswer] = {};  // newest first, and all of it twice: any window lies in one piece
     int32_t newest = 0;
 };

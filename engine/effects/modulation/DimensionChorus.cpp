@@ -1,22 +1,22 @@
 #include "engine/effects/modulation/DimensionChorus.h"
 
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeFloat speedType{0.1f, 1, "%.2f", "Hz"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeOnOff onOffType;
 }  // namespace
 
 const kxParameterInfo DimensionChorus::parameters[] = {
     {Speed, "Speed", 0, 0.5f, "Speed", &speedType},
-    {Depth, "Depth", 0, 0.5f, "Depth", &percentType},
-    {Intensity, "Intensity", 0, 0.5f, "Intensity", &percentType},
-    {Spread, "Spread", 0, 0.5f, "Stereo Spread", &percentType},
-    {Mix, "Mix", 0, 1.0f, "Mix", &percentType},
+    {Depth, "Depth", 0, 0.5f, "Depth", &SharedTypes::percent},
+    {Intensity, "Intensity", 0, 0.5f, "Intensity", &SharedTypes::percent},
+    {Spread, "Spread", 0, 0.5f, "Stereo Spread", &SharedTypes::percent},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
     {MonoMode, "MonoMode", 0, 0.0f, "MonoMode", &onOffType},
 };
 
@@ -31,7 +31,7 @@ bool DimensionChorus::prepare(H3ProcessContext* newContext) {
     triangle = highPass = previousInput = 0.0f;
     const float f = 80.0f / sampleRate;
     highPassLoss = ((1.448f * f - 3.482f) * f + 2.897f) * f;
-    snapGlides(delay, depth, secondDelay, wet, separation);
+    snapSmoothers(delay, depth, secondDelay, wet, separation);
     isGliding = false;
     return true;
 }
@@ -76,7 +76,7 @@ float DimensionChorus::nextTriangle() {
 void DimensionChorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags, isGliding)) return;
     if (isGliding) {
-        const bool gainsMove = beginGlides(smoothingCoefficient, wet, separation);
+        const bool gainsMove = beginSmoothers(smoothingCoefficient, wet, separation);
         const bool delayMoves = delay.beginDelay(smoothingCoefficient);
         const bool depthMoves = depth.beginDelay(smoothingCoefficient);
         const bool secondMoves = secondDelay.beginDelay(smoothingCoefficient);

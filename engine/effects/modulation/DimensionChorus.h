@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -29,9 +29,9 @@ private:
     bool isMono = false;
 
     bool isGliding = false;
-    Glide delay, depth, secondDelay;  // samples; the last one on top of the first
-    Glide wet;
-    Glide separation;  // 0 both taps on both sides, 1 one on each, 2 the other one subtracted
+    BlockSmoother delay, depth, secondDelay;  // samples; the last one on top of the first
+    BlockSmoother wet;
+    BlockSmoother separation;  // 0 both taps on both sides, 1 one on each, 2 the other one subtracted
 };
 
 }  // namespace Zel::H3M

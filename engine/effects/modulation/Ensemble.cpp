@@ -12,7 +12,6 @@ namespace {
 constexpr int32_t controlPeriod = 64;
 
 const kxParameterTypeSquared delayType{0, 24, "%.2f", "ms"};
-const kxParameterTypePercent percentType;
 
 struct Voice {
     float offset;       // to the sweep; 2 is a cycle
@@ -27,9 +26,9 @@ const kxParameterInfo Ensemble::parameters[] = {
     {Rate, "Rate", 0, 0.5f, "Rate", &SharedTypes::lfoRate},
     {Depth, "Depth", 0, 0.5f, "Depth", &delayType},
     {Delay, "Delay", 0, 0.0f, "Delay", &delayType},
-    {Shimmer, "Shimmer", 0, 0.5f, "Shimmer", &percentType},
-    {Width, "Width", 0, 1.0f, "Width", &percentType},
-    {Mix, "Mix", 0, 0.75f, "Mix", &percentType},
+    {Shimmer, "Shimmer", 0, 0.5f, "Shimmer", &SharedTypes::percent},
+    {Width, "Width", 0, 1.0f, "Width", &SharedTypes::percent},
+    {Mix, "Mix", 0, 0.75f, "Mix", &SharedTypes::percent},
 };
 
 Ensemble::Ensemble(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -43,7 +42,7 @@ bool Ensemble::prepare(H3ProcessContext* newContext) {
     for (GlidingTap& tap : taps) tap.reset(100);
     tick.start(controlPeriod);
     sweep.reset();
-    snapGlides(depth, delay, shimmer, width, dry);
+    snapSmoothers(depth, delay, shimmer, width, dry);
     ringInput.startFrom(0.0f);  // the wet sound fades in
     isGliding = true;
     return true;
@@ -96,7 +95,7 @@ void Ensemble::aimTaps() {
 
 void Ensemble::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags, isGliding)) return;
-    if (isGliding) isGliding = beginGlides(smoothingCoefficient, width, dry, ringInput);
+    if (isGliding) isGliding = beginSmoothers(smoothingCoefficient, width, dry, ringInput);
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (tick.next()) aimTaps();

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/modulators/SweepPhase.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/SweepPhase.h"
 
 namespace Zel::H3M {
 
@@ -28,12 +28,12 @@ private:
     GlidingTap taps[3];
     ControlTick tick;
     SweepPhase sweep;
-    float increment = 0.0f;  // of the sweep, per tick
-    Glide depth, delay;      // samples; move with the ticks, as the shimmer does
-    Glide shimmer;           // share of the depth
+    float increment = 0.0f;      // of the sweep, per tick
+    BlockSmoother depth, delay;  // samples; move with the ticks, as the shimmer does
+    BlockSmoother shimmer;       // share of the depth
 
     bool isGliding = false;
-    Glide dry, ringInput, width;
+    BlockSmoother dry, ringInput, width;
 };
 
 }  // namespace Zel::H3M

@@ -5,7 +5,7 @@
 
 #include "engine/blocks/shapers/CubicClip.h"
 #include "engine/effects/common/MixLaw.h"
-#include "engine/effects/common/ParameterVariants.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -16,7 +16,6 @@ constexpr float songOffset = 0.5f;  // cycles
 const kxParameterTypeOnOff onOffType;
 const kxParameterTypeSquared delayType{0, 12, "%.2f", "ms"};
 const kxParameterTypeBiPercent feedbackType;
-const kxParameterTypePercent percentType;
 const kxParameterTypeFloat offsetType{-180, 180, "%+.0f", "deg"};
 }  // namespace
 
@@ -29,9 +28,10 @@ const kxParameterInfo Flanger::parameters[] = {
     {Feedback, "Feedback", 0, 0.5f, "Feedback", &feedbackType},
     {Invert, "Invert", 0, 0.0f, "Invert", &onOffType},
     {LowCut, "LowCut", 0, 0.0f, "Low Cut", &SharedTypes::lowFrequency},
-    {LfoWave, "LfoWave", 0, 0.0f, "LFO Wave", &percentType, "Adjust from triangle to sine wave modulation"},
+    {LfoWave, "LfoWave", 0, 0.0f, "LFO Wave", &SharedTypes::percent,
+     "Adjust from triangle to sine wave modulation"},
     {LfoPhase, "LfoPhase", 0, 0.5f, "Offset", &offsetType},
-    {Mix, "Mix", 0, 0.5f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.5f, "Mix", &SharedTypes::percent},
 };
 const kxParameterInfo Flanger::syncedRate = variant(parameters[Rate], &lfoDivisions.type);
 
@@ -55,7 +55,7 @@ bool Flanger::prepare(H3ProcessContext* newContext) {
     hasTriggered = false;
     triggerLevel = 0.0f;
     reapplyParameters();
-    snapGlides(dry, wet, feedback, depth, preDelay, stereoOffset, roundness);
+    snapSmoothers(dry, wet, feedback, depth, preDelay, stereoOffset, roundness);
     isGliding = false;
     return true;
 }
@@ -171,7 +171,7 @@ void Flanger::render(float** in, float** out, int32_t frames, int32_t* flags, in
     if (isGliding) {
         const bool depthMoves = depth.beginDelay(smoothingCoefficient);
         const bool preDelayMoves = preDelay.beginDelay(smoothingCoefficient);
-        isGliding = beginGlides(smoothingCoefficient, dry, wet, feedback, stereoOffset, roundness) ||
+        isGliding = beginSmoothers(smoothingCoefficient, dry, wet, feedback, stereoOffset, roundness) ||
                     depthMoves || preDelayMoves;
     }
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "engine/blocks/common/DcBlocker.h"
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/filters/DcBlocker.h"
+#include "engine/blocks/modulators/SweepPhase.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/SweepPhase.h"
 
 namespace Zel::H3M {
 
@@ -69,10 +69,10 @@ private:
     float triggerLevel = 0.0f;  // 1 while held, 0 two beats later
 
     bool isGliding = false;
-    Glide dry, wet, feedback;
-    Glide depth, preDelay;  // samples
-    Glide stereoOffset;     // -1 to 1
-    Glide roundness;        // of the sweep: 0 triangle, 1 parabola, 2 bell
+    BlockSmoother dry, wet, feedback;
+    BlockSmoother depth, preDelay;  // samples
+    BlockSmoother stereoOffset;     // -1 to 1
+    BlockSmoother roundness;        // of the sweep: 0 triangle, 1 parabola, 2 bell
     Side sides[2];
 };
 

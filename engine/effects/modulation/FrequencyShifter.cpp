@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
@@ -10,14 +11,13 @@ namespace Zel::H3M {
 namespace {
 const kxParameterTypeString modeType{"Up|Down|Up & Down|Stereo"};
 const kxParameterTypeExp frequencyType{0.01f, 10000, "Hz"};
-const kxParameterTypePercent percentType;
 }  // namespace
 
 const kxParameterInfo FrequencyShifter::parameters[] = {
     {Mode, "Mode", 0, 0.0f, "Mode", &modeType},
     {Freq, "Freq", 0, 0.25f, "Freq", &frequencyType},
-    {Feedback, "Feedback", 0, 0.0f, "Feedback", &percentType},
-    {Mix, "Mix", 0, 1.0f, "Mix", &percentType},
+    {Feedback, "Feedback", 0, 0.0f, "Feedback", &SharedTypes::percent},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
 };
 
 FrequencyShifter::FrequencyShifter(kxDSP_Parent* owner, H3ProcessContext* context)
@@ -81,7 +81,7 @@ void FrequencyShifter::render(float** in, float** out, int32_t frames, int32_t* 
         return;
     }
     mix.set(direction == wantedDirection ? getParameter(Mix) : 0.0f);
-    beginGlides(smoothingCoefficient, mix, feedback);
+    beginSmoothers(smoothingCoefficient, mix, feedback);
     if (direction != wantedDirection && mix.get() < 0.01f) takeDirection();
     for (Side& side : sides) side.splitter.flipOffset();
 

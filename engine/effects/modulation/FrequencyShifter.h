@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/blocks/oscillators/Phases.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/blocks/spectral/HilbertTransformer.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -34,8 +34,8 @@ private:
     Direction direction = Up, wantedDirection = Up;  // it changes when the wet sound has faded out
     QuadratureOscillator carrier;
     Side sides[2];
-    Glide feedback;
-    Glide mix;
+    BlockSmoother feedback;
+    BlockSmoother mix;
 };
 
 }  // namespace Zel::H3M

@@ -11,7 +11,6 @@ namespace {
 constexpr int32_t controlPeriod = 32;
 
 const kxParameterTypeSquared delayType{0, 24, "%.2f", "ms"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeString voicesType{"3|4|6"};
 const kxParameterTypeString waveType{"Triangle|Sine"};
 }  // namespace
@@ -20,11 +19,11 @@ const kxParameterInfo MultiChorus::parameters[] = {
     {Rate, "Rate", 0, 0.5f, "Rate", &SharedTypes::lfoRate},
     {Depth, "Depth", 0, 0.5f, "Depth", &delayType},
     {PreDelay, "PreDelay", 0, 0.5f, "Delay", &delayType},
-    {Width, "Width", 0, 1.0f, "Width", &percentType},
+    {Width, "Width", 0, 1.0f, "Width", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.0f, "Low Cut", &SharedTypes::lowFrequencyTable},
     {Mode, "Mode", 0, 0.5f, "Voices", &voicesType},
     {LfoWave, "LfoWave", 0, 1.0f, "LFO Wave", &waveType},
-    {Mix, "Mix", 0, 0.5f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.5f, "Mix", &SharedTypes::percent},
 };
 
 MultiChorus::MultiChorus(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -42,7 +41,7 @@ bool MultiChorus::prepare(H3ProcessContext* newContext) {
         lowCut[side].clear();
         brightened[side] = 0.0f;
     }
-    snapGlides(depth, delay, lowCutCoefficient, narrowing, dry, wet);
+    snapSmoothers(depth, delay, lowCutCoefficient, narrowing, dry, wet);
     fadeIn.startFrom(0.0f);
     isGliding = true;
     return true;
@@ -172,7 +171,7 @@ void MultiChorus::render(float** in, float** out, int32_t frames, int32_t* flags
         sweep.skip(double(frames) * increment);
         return;
     }
-    if (isGliding) isGliding = beginGlides(smoothingCoefficient, fadeIn, narrowing, dry, wet);
+    if (isGliding) isGliding = beginSmoothers(smoothingCoefficient, fadeIn, narrowing, dry, wet);
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (tick.next()) moveControls();

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/filters/TwoPole.h"
+#include "engine/blocks/modulators/SweepPhase.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/SweepPhase.h"
-#include "engine/effects/common/TwoPole.h"
 
 namespace Zel::H3M {
 
@@ -42,14 +42,14 @@ private:
 
     ControlTick tick;
     SweepPhase sweep;
-    float increment = 0.0f;  // of the sweep, per tick
-    Glide depth, delay;      // samples; move with the ticks, as the low cut does
-    Glide lowCutCoefficient;
+    float increment = 0.0f;      // of the sweep, per tick
+    BlockSmoother depth, delay;  // samples; move with the ticks, as the low cut does
+    BlockSmoother lowCutCoefficient;
 
     bool isGliding = false;
-    Glide narrowing;  // 0 wide to 0.5 mono
-    Glide dry, wet;
-    Glide fadeIn{1.0f};
+    BlockSmoother narrowing;  // 0 wide to 0.5 mono
+    BlockSmoother dry, wet;
+    BlockSmoother fadeIn{1.0f};
 
     DelayRing rings[2];  // left and right; in the cascade the first chorus and the second
     GlidingTap taps[6];

@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "engine/effects/common/MixLaw.h"
-#include "engine/effects/common/ParameterVariants.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -14,7 +14,6 @@ namespace {
 constexpr float twoDecades = 4.605f;  // ln(100)
 
 const kxParameterTypeOnOff onOffType;
-const kxParameterTypePercent percentType;
 const kxParameterTypeExp centreType{100, 10000, "Hz"};
 const kxParameterTypeString polesType{"2|4|6|8"};
 const kxParameterTypeFloat offsetType{-180, 180, "%+.0f", "deg"};
@@ -23,15 +22,17 @@ const kxParameterTypeFloat offsetType{-180, 180, "%+.0f", "deg"};
 const kxParameterInfo Phaser::parameters[] = {
     {Sync, "Sync", 0, 0.0f, "Sync", &onOffType},
     {Rate, "Rate", 0, 0.5f, "Rate", &SharedTypes::lfoRate},
-    {Depth, "Depth", 0, 0.5f, "Depth", &percentType},
-    {Feedback, "Feedback", 0, 0.5f, "Feedback", &percentType},
+    {Depth, "Depth", 0, 0.5f, "Depth", &SharedTypes::percent},
+    {Feedback, "Feedback", 0, 0.5f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.0f, "Low Cut", &SharedTypes::lowFrequency,
      "Reduce bass boost caused by feedback"},
     {Centre, "Centre", 0, 0.5f, "Center", &centreType, "Centre frequency for Depth control"},
-    {Poles, "Poles", 0, 0.666667f, "Poles", &polesType, "Each pair of poles produces one notch", 2},
-    {LfoWave, "LfoWave", 0, 0.0f, "LFO Wave", &percentType, "Adjust from Triangle to Sine wave modulation"},
+    {Poles, "Poles", 0, 0.666667f, "Poles", &polesType, "Each pair of poles produces one notch",
+     ParameterFlags::character},
+    {LfoWave, "LfoWave", 0, 0.0f, "LFO Wave", &SharedTypes::percent,
+     "Adjust from Triangle to Sine wave modulation"},
     {Offset, "Offset", 0, 0.5f, "Offset", &offsetType, "LFO phase offset between left/right channels"},
-    {Mix, "Mix", 0, 0.5f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.5f, "Mix", &SharedTypes::percent},
 };
 const kxParameterInfo Phaser::syncedRate = variant(parameters[Rate], &lfoDivisions.type);
 
@@ -48,7 +49,7 @@ bool Phaser::prepare(H3ProcessContext* newContext) {
     tick.prepare(sampleRate, 0.00036281178f);
     reapplyParameters();
     sweep.reset();
-    snapGlides(stereoOffset, wet, dry, firstBlend, feedback);
+    snapSmoothers(stereoOffset, wet, dry, firstBlend, feedback);
     sides[0] = sides[1] = {};
     return true;
 }
@@ -148,7 +149,7 @@ float Phaser::processSample(Side& side, float x, float feedbackGain, float blend
 
 void Phaser::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) return rest(frames);
-    beginGlides(smoothingCoefficient, wet, dry, feedback, firstBlend);
+    beginSmoothers(smoothingCoefficient, wet, dry, feedback, firstBlend);
     const float period = float(tick.getPeriod());
     const float pull = isSynced() ? sweep.pullToSong(*context, cyclesPerBeat, syncOffset) : 0.0f;
     const float sweepStep = increment + pull * period / sampleRate;
@@ -167,7 +168,7 @@ void Phaser::render(float** in, float** out, int32_t frames, int32_t* flags, int
 }
 
 void Phaser::rest(int32_t frames) {
-    snapGlides(stereoOffset, wet, dry, feedback, firstBlend);
+    snapSmoothers(stereoOffset, wet, dry, feedback, firstBlend);
     if (isSynced())
         sweep.jumpToSong(*context, cyclesPerBeat, syncOffset);
     else

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/blocks/modulators/SweepPhase.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/SweepPhase.h"
 
 namespace Zel::H3M {
 
@@ -67,10 +67,10 @@ private:
 
     ControlTick tick;
     SweepPhase sweep;
-    float increment = 0.0f;  // of the sweep, per tick
-    Glide stereoOffset;      // -1 to 1; moves with the ticks
-    Glide dry, wet, feedback;
-    Glide firstBlend;  // how much the second chain hears of the first
+    float increment = 0.0f;      // of the sweep, per tick
+    BlockSmoother stereoOffset;  // -1 to 1; moves with the ticks
+    BlockSmoother dry, wet, feedback;
+    BlockSmoother firstBlend;  // how much the second chain hears of the first
     Side sides[2];
 };
 

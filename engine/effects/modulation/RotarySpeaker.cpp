@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/blocks/shapers/CubicClip.h"
-#include "engine/effects/common/SongTime.h"
 #include "engine/effects/modulation/LatticeShape.h"
 #include "engine/parameters/DisplayTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
@@ -20,7 +21,6 @@ const kxParameterTypeFloat slowType{0.5f, 1.5f, "%.1f", "Hz"};
 const kxParameterTypeFloat fastType{3, 9, "%.1f", "Hz"};
 const kxParameterTypeExp crossoverType{400, 1600, "Hz"};
 const kxParameterTypeModSourceMix balanceType;  // "30:70", low to high
-const kxParameterTypePercent percentType;
 const kxParameterTypeString modelType{"A|B"};
 
 // How loud the horn is at 16 angles of a turn, and at the first one again.
@@ -43,13 +43,13 @@ const kxParameterInfo RotarySpeaker::parameters[] = {
     {Fast, "Fast", 0, 0.5f, "Fast Speed", &fastType},
     {Xover, "Xover", 0, 0.5f, "Crossover", &crossoverType},
     {Balance, "Balance", 0, 0.5f, "Lo/Hi Balance", &balanceType},
-    {Drive, "Drive", 0, 0.2f, "Overdrive", &percentType},
-    {Width, "Width", 0, 1.0f, "Width", &percentType},
-    {Mix, "Mix", 0, 1.0f, "Mix", &percentType},
+    {Drive, "Drive", 0, 0.2f, "Overdrive", &SharedTypes::percent},
+    {Width, "Width", 0, 1.0f, "Width", &SharedTypes::percent},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
     {Model, "Model", 0, 0.0f, "Model", &modelType},
-    {Chorus, "Chorus", 0, 0.5f, "Chorus", &percentType},
-    {FlaDepth, "FlaDepth", 0, 0.45f, "Fla Mix", &percentType},
-    {ChoDepth, "ChoDepth", 0, 0.5f, "Cho Mix", &percentType},
+    {Chorus, "Chorus", 0, 0.5f, "Chorus", &SharedTypes::percent},
+    {FlaDepth, "FlaDepth", 0, 0.45f, "Fla Mix", &SharedTypes::percent},
+    {ChoDepth, "ChoDepth", 0, 0.5f, "Cho Mix", &SharedTypes::percent},
 };
 
 RotarySpeaker::RotarySpeaker(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -74,7 +74,7 @@ bool RotarySpeaker::prepare(H3ProcessContext* newContext) {
     cabinet.clear();
     for (TwoPole<>* filter : {&boxFilter, &crossover, &hornFilter}) filter->clear();
     boxLow = hornLow = driveLow = 0.0f;
-    snapGlides(driveGain, driveAmount, balance, narrowing, mix);
+    snapSmoothers(driveGain, driveAmount, balance, narrowing, mix);
     return true;
 }
 
@@ -137,7 +137,7 @@ void RotarySpeaker::updateSpeeds() {
 }
 
 void RotarySpeaker::beginBlock(int32_t frames) {
-    beginGlides(smoothingCoefficient, mix, driveGain, driveAmount, narrowing);
+    beginSmoothers(smoothingCoefficient, mix, driveGain, driveAmount, narrowing);
     const bool isStopping = horn.targetSpeed == 0.0f;
     if (startingBlocks > 0) {  // it has been running before anyone listened
         --startingBlocks;
@@ -227,7 +227,7 @@ void RotarySpeaker::render(float** in, float** out, int32_t frames, int32_t* fla
 void RotarySpeaker::rest(int32_t frames) {
     horn.speed += std::min(0.1f, float(frames) / sampleRate) * (horn.targetSpeed - horn.speed);
     horn.phase = float(wrap(horn.phase + frames * 0.0625 * horn.speed, 16.0));
-    snapGlides(mix, driveGain, driveAmount, balance, narrowing);
+    snapSmoothers(mix, driveGain, driveAmount, balance, narrowing);
 }
 
 }  // namespace Zel::H3M

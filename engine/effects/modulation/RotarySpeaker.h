@@ -1,11 +1,11 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
 #include "engine/blocks/filters/LatticeFilter.h"
+#include "engine/blocks/filters/TwoPole.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/TwoPole.h"
 
 namespace Zel::H3M {
 
@@ -83,7 +83,7 @@ private:
     LatticeFilter cabinet;
 
     float driveLow = 0.0f, driveCoefficient = 0.0f;
-    Glide driveGain, driveAmount, balance, narrowing, mix;
+    BlockSmoother driveGain, driveAmount, balance, narrowing, mix;
 };
 
 }  // namespace Zel::H3M

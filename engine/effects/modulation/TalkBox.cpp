@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/effects/common/MixLaw.h"
-#include "engine/effects/common/ParameterVariants.h"
-#include "engine/effects/common/SongTime.h"
 #include "engine/effects/modulation/TalkBoxVowels.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -24,7 +24,6 @@ const kxParameterTypeString waveType{"Sine|Tri|Saw|Square|S&H|Random"};
 const kxParameterTypeBiPercent depthType;
 const kxParameterTypeFloat thresholdType{-60, 0, "%.1f", "dB"};
 const kxParameterTypeExp timeType{0.1f, 10, "s", "%.1f"};
-const kxParameterTypePercent mixType;
 }  // namespace
 
 const kxParameterInfo TalkBox::parameters[] = {
@@ -38,7 +37,7 @@ const kxParameterInfo TalkBox::parameters[] = {
     {EnvAttack, "EnvAttack", 0, 0.33f, "Env Attack", &timeType},
     {EnvRelease, "EnvRelease", 0, 0.33f, "Env Release", &timeType},
     {EnvDepth, "EnvDepth", 0, 0.5f, "Env Depth", &depthType},
-    {Mix, "Mix", 0, 1.0f, "Mix", &mixType},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
 };
 const kxParameterInfo TalkBox::syncedRate = variant(parameters[LfoRate], &lfoDivisions.type);
 

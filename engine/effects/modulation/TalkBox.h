@@ -3,10 +3,10 @@
 #include <array>
 
 #include "engine/blocks/filters/LatticeFilter.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/core/Noise.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/ReadOut.h"
 #include "engine/parameters/ContinuousTypes.h"
 
@@ -80,7 +80,7 @@ private:
     float gain = 0.0f;
     std::array<float, 20> reflections{};
     LatticeFilter mouths[2];
-    Glide mix;
+    BlockSmoother mix;
 };
 
 }  // namespace Zel::H3M

@@ -5,19 +5,19 @@
 
 #include "engine/effects/common/MixLaw.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeFloat rateType{0.4f, 3.2f, "%.2f", "Hz"};
-const kxParameterTypePercent percentType;
 }  // namespace
 
 const kxParameterInfo VintageChorus::parameters[] = {
     {Rate, "Rate", 0, 0.5f, "Rate", &rateType},
-    {Depth, "Depth", 0, 0.5f, "Depth", &percentType},
-    {Mix, "Mix", 0, 0.5f, "Mix", &percentType},
-    {Feedback, "Feedback", 0, 0.0f, "Feedback", &percentType},
+    {Depth, "Depth", 0, 0.5f, "Depth", &SharedTypes::percent},
+    {Mix, "Mix", 0, 0.5f, "Mix", &SharedTypes::percent},
+    {Feedback, "Feedback", 0, 0.0f, "Feedback", &SharedTypes::percent},
 };
 
 VintageChorus::VintageChorus(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -34,7 +34,7 @@ bool VintageChorus::prepare(H3ProcessContext* newContext) {
         sampleRate > 64000.0f ? 33290.0f / sampleRate + 0.029f : 19051.0f / sampleRate + 0.24f;
     filterCoefficient = std::min(wanted, 1.1f);  // beyond, the filter runs away
     std::fill(std::begin(filter), std::end(filter), 0.0f);
-    snapGlides(depth, dry, wet, feedback);
+    snapSmoothers(depth, dry, wet, feedback);
     isGliding = false;
     return true;
 }
@@ -91,7 +91,7 @@ void VintageChorus::render(float** in, float** out, int32_t frames, int32_t* fla
     }
     if (isGliding) {
         const bool depthMoves = depth.beginDelay(smoothingCoefficient);
-        isGliding = beginGlides(smoothingCoefficient, dry, wet, feedback) || depthMoves;
+        isGliding = beginSmoothers(smoothingCoefficient, dry, wet, feedback) || depthMoves;
     }
     const float shortest = 0.00175f * sampleRate, smoothing = 200.0f / sampleRate;
 

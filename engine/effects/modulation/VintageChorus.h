@@ -1,10 +1,10 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/modulators/SweepPhase.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/ReadOut.h"
-#include "engine/effects/common/SweepPhase.h"
 
 namespace Zel::H3M {
 
@@ -36,8 +36,8 @@ private:
     float filter[4] = {};
 
     bool isGliding = false;
-    Glide depth;  // samples
-    Glide dry, wet, feedback;
+    BlockSmoother depth;  // samples
+    BlockSmoother dry, wet, feedback;
     ReadOut lamp;
 };
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/effects/common/ParameterVariants.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -14,7 +14,6 @@ constexpr float quietest = 1e-4f;   // energy at which the envelope rests
 
 const kxParameterTypeString modeType{"LP24|LP18|LP12|BP|HP"};
 const kxParameterTypeExp cutoffType{20, 20000, "Hz"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeFloat fatType{0, 200, "%.0f", "%"};
 const kxParameterTypeBiPercent envelopeDepthType;
 const kxParameterTypeExp timeType{0.01f, 10, "s"};
@@ -23,14 +22,14 @@ const kxParameterTypedB outputType;
 }  // namespace
 
 const kxParameterInfo VintageFilter::parameters[] = {
-    {Mode, "Mode", 0, 0.0f, "Mode", &modeType, nullptr, 2},
+    {Mode, "Mode", 0, 0.0f, "Mode", &modeType, nullptr, ParameterFlags::character},
     {Cutoff, "Cutoff", 0, 0.5f, "Cutoff", &cutoffType},
-    {Resonance, "Resonance", 0, 0.5f, "Resonance", &percentType},
+    {Resonance, "Resonance", 0, 0.5f, "Resonance", &SharedTypes::percent},
     {Fat, "Fat", 0, 0.5f, "Fat", &fatType},
     {EnvDepth, "EnvDepth", 0, 0.5f, "Env Depth", &envelopeDepthType},
     {Attack, "Attack", 0, 0.1f, "Attack", &timeType},
     {Release, "Release", 0, 0.25f, "Release", &timeType},
-    {LfoDepth, "LfoDepth", 0, 0.0f, "LFO Depth", &percentType},
+    {LfoDepth, "LfoDepth", 0, 0.0f, "LFO Depth", &SharedTypes::percent},
     {LfoRate, "LfoRate", 0, 0.5f, "LFO Rate", &SharedTypes::lfoRate},
     {LfoSync, "LfoSync", 0, 0.0f, "LFO Sync", &onOffType},
     {Output, "Output", 0, 1.0f, "Output", &outputType},
@@ -53,7 +52,7 @@ bool VintageFilter::prepare(H3ProcessContext* newContext) {
     sweep.reset();
     average = 0.0f;
     envelope = energy = quietest;
-    snapGlides(cutoff, gain);
+    snapSmoothers(cutoff, gain);
     mode = wantedMode;
     crossfade = 0.0f;
     coefficient = 0.45f;
@@ -221,7 +220,7 @@ void VintageFilter::render(float** in, float** out, int32_t frames, int32_t* fla
 void VintageFilter::rest(int32_t frames) {
     mode = wantedMode;
     crossfade = 0.0f;
-    snapGlides(cutoff, gain);
+    snapSmoothers(cutoff, gain);
     if (isSynced())
         sweep.jumpToSong(*context, cyclesPerBeat, songOffset);
     else

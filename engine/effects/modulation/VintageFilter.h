@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/blocks/filters/PolyphaseHalfband.h"
+#include "engine/blocks/modulators/SweepPhase.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/SweepPhase.h"
 
 namespace Zel::H3M {
 
@@ -65,7 +65,7 @@ private:
     float crossfade = 0.0f, crossfadeStep = 0.0f;  // 0..1 from the mode to the next one
 
     ControlTick tick;
-    Glide cutoff;  // moves with the ticks
+    BlockSmoother cutoff;  // moves with the ticks
     float coefficient = 0.45f, coefficientStep = 0.0f;
     float resonance = 0.0f, fat = 1.0f;
 
@@ -78,7 +78,7 @@ private:
     float attack = 0.0f, release = 0.0f, envelopeDepth = 0.0f;
 
     Ladder ladders[2];
-    Glide gain;
+    BlockSmoother gain;
 };
 
 }  // namespace Zel::H3M

@@ -3,23 +3,23 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/effects/common/SongTime.h"
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeExp rateType{0.016f, 10, "Hz", "%.2f"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeFloat headroomType{-20, 0, "%.1f", "dB FS"};
 }  // namespace
 
 const kxParameterInfo VintageFlanger::parameters[] = {
     {Rate, "Rate", 0, 0.5f, "Rate", &rateType},
-    {Depth, "Depth", 0, 0.5f, "Depth", &percentType},
-    {Feedback, "Feedback", 0, 0.5f, "Feedback", &percentType},
+    {Depth, "Depth", 0, 0.5f, "Depth", &SharedTypes::percent},
+    {Feedback, "Feedback", 0, 0.5f, "Feedback", &SharedTypes::percent},
     {Headroom, "Headroom", 0, 0.5f, "Headroom", &headroomType},
-    {Mix, "Mix", 0, 0.5f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.5f, "Mix", &SharedTypes::percent},
 };
 
 VintageFlanger::VintageFlanger(kxDSP_Parent* owner, H3ProcessContext* context, bool hasStrongFeedback)
@@ -33,7 +33,7 @@ bool VintageFlanger::prepare(H3ProcessContext* newContext) {
     for (DelayRing& ring : rings) ring.prepare(int32_t(0.015f * sampleRate));
     feedbackFilter.clear();
     feedbackLow = 0.0f;
-    snapGlides(inputGain, mix);
+    snapSmoothers(inputGain, mix);
     phase = 0.0f;
     delay = shortest;
     return true;
@@ -78,7 +78,7 @@ void VintageFlanger::setParameter(int32_t index, float value) {
 
 void VintageFlanger::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) return rest(frames);
-    beginGlides(smoothingCoefficient, inputGain, mix);
+    beginSmoothers(smoothingCoefficient, inputGain, mix);
     const float slow = 25.0f / sampleRate;
     // Beyond 0.3628 the feedback runs away.
     const float filterCoefficient = std::min(16000.0f / sampleRate, 0.3628f);
@@ -106,7 +106,7 @@ void VintageFlanger::render(float** in, float** out, int32_t frames, int32_t* fl
 
 void VintageFlanger::rest(int32_t frames) {
     phase = float(wrap(phase + double(frames) * increment));
-    snapGlides(inputGain, mix);
+    snapSmoothers(inputGain, mix);
     delay = wantedDelay();
 }
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/filters/TwoPole.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/TwoPole.h"
 
 namespace Zel::H3M {
 
@@ -37,7 +37,7 @@ private:
     float feedbackLow = 0.0f;
     float feedbackGain = 0.0f;
     float floor = 0.0f;  // where the feedback clips, below 0
-    Glide inputGain, mix;
+    BlockSmoother inputGain, mix;
 };
 
 }  // namespace Zel::H3M

@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "engine/effects/common/MixLaw.h"
-#include "engine/effects/common/ParameterVariants.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -15,7 +15,6 @@ constexpr int32_t controlPeriod = 64;
 constexpr float twoDecades = 4.605f;  // ln(100)
 
 const kxParameterTypeExp rateType{0.1f, 10, "Hz", "%.2f"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeFloat phaseOffsetType{-180, 180, "%+.0f", "deg"};
 const kxParameterTypeExp rateOffsetType{25, 400, "%", "%.0f"};
 const kxParameterTypeString offsetKindType{"Phase|Rate"};
@@ -24,12 +23,12 @@ const kxParameterTypeString modelType{"Vibe|Stone|Ninety|Tron"};
 
 const kxParameterInfo VintagePhaser::parameters[] = {
     {Rate, "Rate", 0, 0.5f, "Rate", &rateType},
-    {Depth, "Depth", 0, 0.5f, "Depth", &percentType},
-    {Feedback, "Feedback", 0, 0.0f, "Feedback", &percentType},
+    {Depth, "Depth", 0, 0.5f, "Depth", &SharedTypes::percent},
+    {Feedback, "Feedback", 0, 0.0f, "Feedback", &SharedTypes::percent},
     {Offset, "Offset", 0, 0.5f, "Offset", &phaseOffsetType},
     {OffsetType, "OffsetType", 0, 0.0f, "Offset Type", &offsetKindType},
     {Model, "Model", 0, 0.67f, "Model", &modelType},
-    {Mix, "Mix", 0, 0.5f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.5f, "Mix", &SharedTypes::percent},
 };
 const kxParameterInfo VintagePhaser::rateOffset = variant(parameters[Offset], &rateOffsetType);
 
@@ -47,7 +46,7 @@ bool VintagePhaser::prepare(H3ProcessContext* newContext) {
     tick.start(controlPeriod);
     leftSweep.reset();
     rightSweep.reset();
-    snapGlides(stereoOffset, dry, wet, feedback);
+    snapSmoothers(stereoOffset, dry, wet, feedback);
     sides[0] = sides[1] = {};
     return true;
 }
@@ -168,10 +167,10 @@ float VintagePhaser::nextSixStages(Side& side, float x, float feedbackGain) cons
 
 void VintagePhaser::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
-        snapGlides(feedback, stereoOffset, wet, dry);
+        snapSmoothers(feedback, stereoOffset, wet, dry);
         return;
     }
-    beginGlides(smoothingCoefficient, feedback, wet, dry);
+    beginSmoothers(smoothingCoefficient, feedback, wet, dry);
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (tick.next()) moveSweeps();

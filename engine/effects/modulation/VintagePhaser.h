@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/blocks/modulators/SweepPhase.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/SweepPhase.h"
 
 namespace Zel::H3M {
 
@@ -57,8 +57,8 @@ private:
     ControlTick tick;
     SweepPhase leftSweep, rightSweep;
     float increment = 0.0f, rightIncrement = 0.0f;  // per tick
-    Glide stereoOffset;                             // -1 to 1; moves with the ticks
-    Glide dry, wet, feedback;
+    BlockSmoother stereoOffset;                     // -1 to 1; moves with the ticks
+    BlockSmoother dry, wet, feedback;
     Side sides[2];
 };
 

@@ -3,14 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/effects/common/ParameterVariants.h"
-#include "engine/effects/common/SongTime.h"
+#include "engine/blocks/modulators/SongTime.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypePercent depthType;
 const kxParameterTypeOnOff onOffType;
 const kxParameterTypeExp rateType{0.25f, 13, "Hz", "%.2f"};
 const kxParameterTypeString shapeType{"Sine|Square"};
@@ -19,7 +18,7 @@ const kxParameterTypeString modeType{"Trem|Pan"};
 }  // namespace
 
 const kxParameterInfo VintageTremolo::parameters[] = {
-    {Depth, "Depth", 0, 0.75f, "Depth", &depthType},
+    {Depth, "Depth", 0, 0.75f, "Depth", &SharedTypes::percent},
     {Sync, "Sync", 0, 0.0f, "Sync", &onOffType},
     {Rate, "Rate", 0, 0.78f, "Rate", &rateType},
     {Shape, "Shape", 0, 1.0f, "Shape", &shapeType},

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -38,7 +38,7 @@ private:
     float cyclesPerBeat = 1.0f;  // when synced
     float syncOffset = 0.0f;     // cycles
     float panOffset = 0.0f;      // cycles from left to right
-    Glide sineDepth;
+    BlockSmoother sineDepth;
     float gains[2] = {1.0f, 1.0f};
 
     // Of the square shape

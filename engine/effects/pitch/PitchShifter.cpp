@@ -4,6 +4,7 @@
 
 #include "engine/effects/common/MixLaw.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
@@ -11,7 +12,6 @@ namespace Zel::H3M {
 namespace {
 const kxParameterTypeFloat shiftType{-24, 24, "%.1f"};
 const kxParameterTypeString modeType{"Vocal|Bass|Beats|Chords|Textures"};
-const kxParameterTypePercent mixType;
 
 constexpr struct {
     float longestDelay;  // seconds
@@ -29,7 +29,7 @@ constexpr float longestRing = 0.12f;
 const kxParameterInfo PitchShifter::parameters[] = {
     {Shift, "Shift", 0, 0.5f, "Shift", &shiftType},
     {Mode, "Mode", 0, 0.0f, "Mode", &modeType},
-    {Mix, "Mix", 0, 1.0f, "Mix", &mixType},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
 };
 
 PitchShifter::PitchShifter(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -82,7 +82,7 @@ void PitchShifter::restart() {
     splicesFar = character.splicesFar;
     detector.reset(sampleRate, character.detectorBand);
     tap.reset();
-    snapGlides(dry, wet);
+    snapSmoothers(dry, wet);
     drift = tapDrift = driftTarget;
     isUp = drift >= 0.0f;
     turn = turnStep = 0.0f;
@@ -114,7 +114,7 @@ void PitchShifter::idle() {
 }
 
 void PitchShifter::beginBlock(int32_t frames) {
-    beginGlides(smoothingCoefficient, dry, wet);
+    beginSmoothers(smoothingCoefficient, dry, wet);
     if (drift == 0.0f) drift = driftTarget;
     drift += (driftTarget - drift) * std::min(float(frames) / longestDelay, 1.0f);
     if (turnStep != 0.0f) return;
@@ -129,7 +129,7 @@ void PitchShifter::render(float** in, float** out, int32_t frames, int32_t* flag
     const bool ringsAreClear = idleCalls.load(std::memory_order_acquire) == 0;
     if (ringsAreClear) followMode();
     if (!updateTail(frames, *flags)) {
-        snapGlides(dry, wet);
+        snapSmoothers(dry, wet);
         if (fadeStep < 0.0f) leaveRingsToIdle();
         return;
     }

@@ -2,9 +2,9 @@
 
 #include <atomic>
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/pitch/PeriodDetector.h"
 #include "engine/effects/pitch/SplicedTap.h"
 
@@ -44,7 +44,7 @@ private:
     DelayRing left, right;
     PeriodDetector detector;
     SplicedTap tap;
-    Glide dry{1.0f}, wet;
+    BlockSmoother dry{1.0f}, wet;
 
     // Of the mode that sounds
     float longestDelay = 0.0f;  // samples; the taps stay below it

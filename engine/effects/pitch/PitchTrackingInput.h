@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
 
 namespace Zel::H3M {
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
@@ -11,7 +12,6 @@ namespace Zel::H3M {
 namespace {
 const kxParameterTypeString countType{"1|2|4|6|8"};
 const kxParameterTypeFloat pitchType{0, 250, "+/- %.0f%%"};  // percent of a semitone
-const kxParameterTypePercent percentType;
 const kxParameterTypeSquared delayType{0, 800, "%.0f ms"};
 const kxParameterTypedB levelType{6};
 
@@ -24,9 +24,9 @@ constexpr struct {
 const kxParameterInfo VocalDoubler::parameters[] = {
     {VoiceNum, "VoiceNum", 0, 0.5f, "Voices", &countType},
     {Pitch, "Pitch", 0, 0.15f, "Pitch Vari", &pitchType},
-    {PitchSpeed, "PitchSpeed", 0, 0.75f, "Pitch Vari Speed", &percentType},
+    {PitchSpeed, "PitchSpeed", 0, 0.75f, "Pitch Vari Speed", &SharedTypes::percent},
     {Delay, "Delay", 0, 0.28f, "Timing Vari", &delayType},
-    {Spread, "Spread", 0, 0.7f, "Stereo Spread", &percentType},
+    {Spread, "Spread", 0, 0.7f, "Stereo Spread", &SharedTypes::percent},
     {LeadVol, "LeadVol", 0, 0.7071f, "Lead Vol", &levelType},
     {DoubVol, "DoubVol", 0, 0.7071f, "Doubler Vol", &levelType},
 };
@@ -41,7 +41,7 @@ bool VocalDoubler::prepare(H3ProcessContext* newContext) {
     ring.prepare(int32_t(sampleRate) + 1);
     detector.reset(sampleRate, 665.0f);
     reapplyParameters();
-    snapGlides(leadLevel, doublerLevel);
+    snapSmoothers(leadLevel, doublerLevel);
     leadRight = leadRightTarget;
     const int32_t count = counts[countType.toStep(getParameter(VoiceNum))].voices;
     for (int32_t i = 0; i < int32_t(std::size(voices)); ++i)
@@ -105,10 +105,10 @@ void VocalDoubler::placeVoices() {
 
 void VocalDoubler::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
-        snapGlides(leadLevel, doublerLevel);
+        snapSmoothers(leadLevel, doublerLevel);
         return;
     }
-    beginGlides(smoothingCoefficient, leadLevel, doublerLevel);
+    beginSmoothers(smoothingCoefficient, leadLevel, doublerLevel);
     VocalDoublerVoice* sounding[std::size(voices)];
     int32_t count = 0;
     for (VocalDoublerVoice& voice : voices) {

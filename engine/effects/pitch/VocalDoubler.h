@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/pitch/PeriodDetector.h"
 #include "engine/effects/pitch/VocalDoublerVoice.h"
 
@@ -29,7 +29,7 @@ private:
     PeriodDetector detector;
     DoublerVariation variation;
     VocalDoublerVoice voices[8];
-    Glide leadLevel{1.0f}, doublerLevel{1.0f};
+    BlockSmoother leadLevel{1.0f}, doublerLevel{1.0f};
     float leadRight = 1.0f;  // gain; the lead leaves the right side to a single double
     float leadRightTarget = 1.0f;
 };

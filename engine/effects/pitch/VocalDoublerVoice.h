@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/effects/common/DelayRing.h"
+#include "engine/blocks/delay/DelayRing.h"
 #include "engine/effects/pitch/PeriodDetector.h"
 #include "engine/effects/pitch/SplicedTap.h"
 

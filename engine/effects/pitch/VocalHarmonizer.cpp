@@ -3,13 +3,14 @@
 #include <cmath>
 #include <cstring>
 
-#include "engine/effects/common/ParameterVariants.h"
-#include "engine/effects/common/SongTime.h"
+#include "engine/blocks/maths/Decibels.h"
+#include "engine/blocks/modulators/SongTime.h"
+#include "engine/parameters/ParameterVariants.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypePercent percentType;
 const kxParameterTypeOnOff onOffType;
 const kxParameterTypeExp smoothType{5, 200, "ms", "%.0f"};
 const kxParameterTypedB levelType;
@@ -51,8 +52,8 @@ const kxParameterInfo VocalHarmonizer::parameters[] = {
     {Range, "Range", 0, 0.5f, "Voice Range", &vocalRangeType},
     {Key, "Key", 0, 0.64f, "Key", &vocalKeyType},
     {Scale, "Scale", 0, 0.08f, "Scale", &vocalScaleType},
-    {TimeHumanize, "TimeHumanize", 0, 0.4f, "Timing Humanize", &percentType},
-    {TuneHumanize, "TuneHumanize", 0, 0.2f, "Tuning Humanize", &percentType},
+    {TimeHumanize, "TimeHumanize", 0, 0.4f, "Timing Humanize", &SharedTypes::percent},
+    {TuneHumanize, "TuneHumanize", 0, 0.2f, "Tuning Humanize", &SharedTypes::percent},
     {Smooth, "Smooth", 0, 0.5f, "Smooth", &smoothType},
     {Reference, "Reference", 0, 0.5f, "Reference", &vocalReferenceType},
     {Sync, "Sync", 0, 1.0f, "Delay Sync", &onOffType},
@@ -145,14 +146,14 @@ bool VocalHarmonizer::prepare(H3ProcessContext* newContext) {
         harmonies[i].line.prepare(sampleRate, longestDelay + 0.001f);
     }
     reapplyParameters();
-    snapGlides(leadLevel, harmonyLevel, equalised);
+    snapSmoothers(leadLevel, harmonyLevel, equalised);
     for (Harmony& harmony : harmonies) {
-        snapGlides(harmony.left, harmony.right);
+        snapSmoothers(harmony.left, harmony.right);
         harmony.slide = {float(harmony.target)};
         harmony.hasSung = false;
     }
     for (Band& band : bands) {
-        snapGlides(band.gain, band.frequency);
+        snapSmoothers(band.gain, band.frequency);
         band.filter.setPeak(band.frequency.get(), std::sqrt(band.gain.get()), 0.8f, 1.0f, sampleRate, true);
     }
     bandTick.prepare(sampleRate, 0.001f);
@@ -171,7 +172,8 @@ bool VocalHarmonizer::handleEvent(const H3Event& event) {
         chord.noteOn(event.key);
     } else if (kind == EventKind::NoteOn || kind == EventKind::NoteOff) {
         chord.noteOff(event.key);
-    } else if (kind == EventKind::Controller && (event.key == 120 || event.key == 123)) {
+    } else if (kind == EventKind::Controller &&
+               (event.key == Controller::allSoundOff || event.key == Controller::allNotesOff)) {
         chord.allNotesOff();
     }
     chordName.store(chord.getChordName(), std::memory_order_relaxed);
@@ -225,7 +227,7 @@ void VocalHarmonizer::setParameter(int32_t index, float value) {
         case EQHigh:
         case EQMid:
         case EQLow:
-            bands[(index - EQHigh) / 2].gain.set(std::pow(10.0f, bandGainType.toPlain(value) / 20.0f));
+            bands[(index - EQHigh) / 2].gain.set(decibelsToGain(bandGainType.toPlain(value)));
             break;
         case EQHighF:
         case EQMidF:
@@ -289,11 +291,11 @@ void VocalHarmonizer::updateDelays() {
 
 void VocalHarmonizer::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
-        snapGlides(leadLevel, harmonyLevel, equalised);
+        snapSmoothers(leadLevel, harmonyLevel, equalised);
         return;
     }
-    beginGlides(smoothingCoefficient, leadLevel, harmonyLevel, equalised);
-    for (Harmony& harmony : harmonies) beginGlides(smoothingCoefficient, harmony.left, harmony.right);
+    beginSmoothers(smoothingCoefficient, leadLevel, harmonyLevel, equalised);
+    for (Harmony& harmony : harmonies) beginSmoothers(smoothingCoefficient, harmony.left, harmony.right);
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float leadLeft = in[0][i], leadRight = in[1][i];
         input.push(0.5f * (leadLeft + leadRight));
@@ -314,7 +316,7 @@ void VocalHarmonizer::render(float** in, float** out, int32_t frames, int32_t* f
 }
 
 void VocalHarmonizer::moveBands() {
-    const auto approach = [](Glide& value) {
+    const auto approach = [](BlockSmoother& value) {
         if (value.get() == value.getTarget()) return false;
         value.approach(0.2f);
         if (std::fabs(value.get() - value.getTarget()) < 1e-4f * value.getTarget()) value.snap();

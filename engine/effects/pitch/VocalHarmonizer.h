@@ -5,9 +5,9 @@
 
 #include "engine/blocks/delay/CrossfadeDelayLine.h"
 #include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/ReadOut.h"
 #include "engine/effects/pitch/AutoTuneVoice.h"
 #include "engine/effects/pitch/VocalScales.h"
@@ -80,12 +80,12 @@ private:
         PitchSlide slide;
         bool hasSung = false;
         float delay = 0.0f;  // samples
-        Glide left, right;
+        BlockSmoother left, right;
     };
     struct Band {
         Biquad filter;
-        Glide gain{1.0f};
-        Glide frequency{1000.0f};
+        BlockSmoother gain{1.0f};
+        BlockSmoother frequency{1000.0f};
     };
 
     float correctPitch(int32_t voice, bool isVoiced, float hz, float milliseconds) override;
@@ -97,15 +97,15 @@ private:
 
     PitchTrackingInput input;
     Harmony harmonies[voiceCount];
-    Glide leadLevel{1.0f}, harmonyLevel;
+    BlockSmoother leadLevel{1.0f}, harmonyLevel;
 
     int32_t key = 0, scale = 0;
     float reference = 440.0f;
     SlideTime slideTime;
     ReadOut shownDistance;
 
-    Band bands[3];    // high, mid, low
-    Glide equalised;  // 0 plain, 1 through the bands
+    Band bands[3];            // high, mid, low
+    BlockSmoother equalised;  // 0 plain, 1 through the bands
     ControlTick bandTick;
 
     CurrentOrLastTriad chord;

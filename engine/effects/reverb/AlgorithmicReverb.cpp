@@ -1,6 +1,7 @@
 #include "engine/effects/reverb/AlgorithmicReverb.h"
 
 #include "engine/effects/reverb/TankTuning.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -26,15 +27,18 @@ constexpr FourBandEQ::Parameter forwarded[] = {FourBandEQ::LowGain, FourBandEQ::
 const kxParameterInfo AlgorithmicReverb::parameters[] = {
     {PreDelay, "PreDelay", 0, 0.3f, "Pre-Delay", &preDelayType},
     {RTimeMain, "RTimeMain", 0, 0.5f, "Time", &longTimeType},
-    {RoomSize, "RoomSize", 0, 0.6f, "Size", &percentType, "Large spaces open slowly"},
+    {RoomSize, "RoomSize", 0, 0.6f, "Size", &SharedTypes::percent, "Large spaces open slowly"},
     {RTimeHigh, "RTimeHigh", 0, 0.4f, "High Time", &bandTimeType, "How long the highs last"},
-    {Mix, "Mix", 0, 0.4f, "Mix", &percentType},
-    {Room, "Room", 0, 13 / 15.0f, "Room", &roomType, "Pattern of the first reflections", 2},
-    {Early, "Early", 0, 0.4f, "Reflections", &percentType, "Level of the first reflections"},
-    {Diffusion, "Diffusion", 0, 0.7f, "Diffusion", &percentType, "From single echoes to a smooth tail"},
+    {Mix, "Mix", 0, 0.4f, "Mix", &SharedTypes::percent},
+    {Room, "Room", 0, 13 / 15.0f, "Room", &roomType, "Pattern of the first reflections",
+     ParameterFlags::character},
+    {Early, "Early", 0, 0.4f, "Reflections", &SharedTypes::percent, "Level of the first reflections"},
+    {Diffusion, "Diffusion", 0, 0.7f, "Diffusion", &SharedTypes::percent,
+     "From single echoes to a smooth tail"},
     {ModRate, "ModRate", 0, 0.02f, "Mod Rate", &rateType},
-    {ModDepth, "ModDepth", 0, 0.2f, "Mod Depth", &percentType, "How much the pitch of the tail sways"},
-    {Squash, "Squash", 0, 0.0f, "Squash", &percentType, "How tightly the tail is held"},
+    {ModDepth, "ModDepth", 0, 0.2f, "Mod Depth", &SharedTypes::percent,
+     "How much the pitch of the tail sways"},
+    {Squash, "Squash", 0, 0.0f, "Squash", &SharedTypes::percent, "How tightly the tail is held"},
     {LowGain, "LowGain", 0, 0.5f, "Low Gain", &gainType},
     {MidGain, "MidGain", 0, 0.5f, "Mid Gain", &gainType},
     {MidFreq, "MidFreq", 0, 0.5f, "Mid Freq", &midType},
@@ -73,7 +77,7 @@ void AlgorithmicReverb::build() {
 
 void AlgorithmicReverb::settle() {
     reflections.setDeferred(false);
-    snapGlides(feedback, place, diffusion, dulling, early);
+    snapSmoothers(feedback, place, diffusion, dulling, early);
     glide(0);
 }
 
@@ -156,8 +160,8 @@ void AlgorithmicReverb::playTail(float& left, float& right) {
 
 void AlgorithmicReverb::makeWet(float* const* channels, int32_t frames) {
     reflections.setDeferred(true);
-    beginGlides(glideSpeed(), feedback, early);
-    const bool glides = beginGlides(glideSpeed(), place, diffusion, dulling);
+    beginSmoothers(glideSpeed(), feedback, early);
+    const bool glides = beginSmoothers(glideSpeed(), place, diffusion, dulling);
 
     float first[2][longestRun] = {};
     reflections.process({channels[0], channels[1]}, {first[0], first[1]}, frames);

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/blocks/filters/FourBandEQ.h"
 #include "engine/blocks/reverb/AllpassChain.h"
 #include "engine/blocks/reverb/EarlyReflections.h"
 #include "engine/effects/character/DoubleVibrato.h"
+#include "engine/effects/eq/FourBandEQ.h"
 #include "engine/effects/reverb/ReverbEffect.h"
 
 namespace Zel::H3M {
@@ -49,11 +49,11 @@ private:
     AllpassChain chains[2][2];
     DoubleVibrato vibratos[2];  // behind each pair
     float backLeft = 0.0f, backRight = 0.0f;
-    Glide feedback;   // of each pair
-    Glide place;      // in the chains, where the tail is heard
-    Glide diffusion;  // coefficient
-    Glide dulling;    // Hz, of the low-passes in the chains
-    Glide early;      // gain
+    BlockSmoother feedback;   // of each pair
+    BlockSmoother place;      // in the chains, where the tail is heard
+    BlockSmoother diffusion;  // coefficient
+    BlockSmoother dulling;    // Hz, of the low-passes in the chains
+    BlockSmoother early;      // gain
 
     FourBandEQ equaliser;
     Compressor compressor;

@@ -1,5 +1,7 @@
 #include "engine/effects/reverb/AnimatedReverb.h"
 
+#include "engine/parameters/SharedTypes.h"
+
 namespace Zel::H3M {
 
 namespace {
@@ -16,15 +18,15 @@ const kxParameterTypeExp releaseType{0.01f, 10.0f, "s"};
 const kxParameterInfo AnimatedReverb::parameters[] = {
     {PreDelay, "PreDelay", 0, 0.2f, "Pre-Delay", &preDelayType},
     {RTimeMain, "RTimeMain", 0, 0.65f, "Time", &timeType},
-    {RoomSize, "RoomSize", 0, 0.7f, "Size", &percentType},
+    {RoomSize, "RoomSize", 0, 0.7f, "Size", &SharedTypes::percent},
     {RTimeHigh, "RTimeHigh", 0, 0.45f, "High Time", &bandTimeType, "How long the highs last"},
-    {Mix, "Mix", 0, 0.4f, "Mix", &percentType},
-    {Mode, "Mode", 0, 7 / 8.0f, "Mode", &modeType, "Which walls move", 2},
+    {Mix, "Mix", 0, 0.4f, "Mix", &SharedTypes::percent},
+    {Mode, "Mode", 0, 7 / 8.0f, "Mode", &modeType, "Which walls move", ParameterFlags::character},
     {ModRate, "ModRate", 0, 0.6f, "Mod Rate", &rateType},
-    {ModDepth, "ModDepth", 0, 0.7f, "Mod Depth", &percentType, "How far the walls move"},
+    {ModDepth, "ModDepth", 0, 0.7f, "Mod Depth", &SharedTypes::percent, "How far the walls move"},
     {LowCut, "LowCut", 0, 0.4f, "Low Cut", &SharedTypes::lowFrequency},
     {HighCut, "HighCut", 0, 0.8f, "High Cut", &SharedTypes::highFrequency},
-    {Octaves, "Octaves", 0, 0.0f, "Octaves", &percentType, "Level of the tail's octaves"},
+    {Octaves, "Octaves", 0, 0.0f, "Octaves", &SharedTypes::percent, "Level of the tail's octaves"},
     {OctavesMix, "OctavesMix", 0, 1.0f, "Octaves Mix", &octavesType},
     {Threshold, "Threshold", 0, 0.85f, "Threshold", &thresholdType, "Of the tail's compressor"},
     {Attack, "Attack", 0, 0.6f, "Attack", &attackType},
@@ -51,7 +53,7 @@ void AnimatedReverb::build() {
 
 void AnimatedReverb::settle() {
     TankReverb::settle();
-    snapGlides(up.gain, down.gain);
+    snapSmoothers(up.gain, down.gain);
     lowCut.setHighpass(plain(LowCut), 0.7f, 1.0f, sampleRate, true);
     highCut.setLowpass(plain(HighCut), 0.7f, 1.0f, sampleRate, true);
 }

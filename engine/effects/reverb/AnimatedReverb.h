@@ -36,7 +36,7 @@ private:
     // An octave of the tail.
     struct Octave {
         PitchShifter shifter;
-        Glide gain;
+        BlockSmoother gain;
 
         void add(float* const* channels, int32_t frames, float glideSpeed);
     };

@@ -1,18 +1,18 @@
 #include "engine/effects/reverb/DJReverb.h"
 
 #include "engine/parameters/DisplayTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypePercent percentType;
 const kxParameterTypeStyleMix filterType{"Low", "High"};
 }  // namespace
 
 const kxParameterInfo DJReverb::parameters[] = {
-    {Depth, "Depth", 0, 0.35f, "Depth", &percentType, "Size, time and level of the reverb at once"},
+    {Depth, "Depth", 0, 0.35f, "Depth", &SharedTypes::percent, "Size, time and level of the reverb at once"},
     {Filter, "Filter", 0, 0.5f, "Filter", &filterType, "Left lets lows pass, right lets highs pass"},
-    {Resonance, "Resonance", 0, 0.3f, "Resonance", &percentType},
+    {Resonance, "Resonance", 0, 0.3f, "Resonance", &SharedTypes::percent},
 };
 
 DJReverb::DJReverb(kxDSP_Parent* owner, H3ProcessContext* context)

@@ -1,6 +1,7 @@
 #include "engine/effects/reverb/DattorroReverb.h"
 
 #include "engine/effects/reverb/TankTuning.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -12,12 +13,13 @@ constexpr TankTuning tuning{0.75f * PlateTank::secondsRound, 0.0f, 1.0f};
 const kxParameterInfo DattorroReverb::parameters[] = {
     {PreDelay, "PreDelay", 0, 0.0f, "Pre-Delay", &preDelayType},
     {RTimeMain, "RTimeMain", 0, 0.5f, "Time", &timeType},
-    {RoomSize, "RoomSize", 0, 0.8f, "Size", &percentType},
+    {RoomSize, "RoomSize", 0, 0.8f, "Size", &SharedTypes::percent},
     {RTimeHigh, "RTimeHigh", 0, 0.35f, "High Time", &bandTimeType, "How long the highs last"},
-    {Mix, "Mix", 0, 0.3f, "Mix", &percentType},
-    {Diffusion, "Diffusion", 0, 1.0f, "Diffusion", &percentType, "From single echoes to a smooth tail"},
+    {Mix, "Mix", 0, 0.3f, "Mix", &SharedTypes::percent},
+    {Diffusion, "Diffusion", 0, 1.0f, "Diffusion", &SharedTypes::percent,
+     "From single echoes to a smooth tail"},
     {ModRate, "ModRate", 0, 0.6f, "Mod Rate", &rateType},
-    {ModDepth, "ModDepth", 0, 0.4f, "Mod Depth", &percentType, "How much the plate sways"},
+    {ModDepth, "ModDepth", 0, 0.4f, "Mod Depth", &SharedTypes::percent, "How much the plate sways"},
 };
 
 void DattorroReverb::build() {

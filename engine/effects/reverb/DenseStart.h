@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/effects/common/StereoDiffuser.h"
+#include "engine/blocks/reverb/StereoDiffuser.h"
 
 namespace Zel::H3M {
 

@@ -1,14 +1,16 @@
 #include "engine/effects/reverb/EconomyReverb.h"
 
+#include "engine/parameters/SharedTypes.h"
+
 namespace Zel::H3M {
 
 const kxParameterInfo EconomyReverb::parameters[] = {
     {PreDelay, "PreDelay", 0, 0.2f, "Pre-Delay", &preDelayType},
     {RTimeMain, "RTimeMain", 0, 0.4f, "Time", &timeType},
-    {RoomSize, "RoomSize", 0, 0.7f, "Size", &percentType},
+    {RoomSize, "RoomSize", 0, 0.7f, "Size", &SharedTypes::percent},
     {RTimeHigh, "RTimeHigh", 0, 0.4f, "High Time", &bandTimeType, "How long the highs last"},
-    {Mix, "Mix", 0, 0.25f, "Mix", &percentType},
-    {Width, "Width", 0, 0.8f, "Width", &percentType},
+    {Mix, "Mix", 0, 0.25f, "Mix", &SharedTypes::percent},
+    {Width, "Width", 0, 0.8f, "Width", &SharedTypes::percent},
 };
 
 EconomyReverb::EconomyReverb(kxDSP_Parent* owner, H3ProcessContext* context)

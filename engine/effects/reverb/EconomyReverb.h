@@ -23,7 +23,7 @@ private:
     void makeWet(float* const* channels, int32_t frames) override;
 
     DenseStart denseStart;
-    Glide width;
+    BlockSmoother width;
 };
 
 }  // namespace Zel::H3M

@@ -1,5 +1,7 @@
 #include "engine/effects/reverb/ModReverb.h"
 
+#include "engine/parameters/SharedTypes.h"
+
 namespace Zel::H3M {
 
 namespace {
@@ -9,11 +11,11 @@ const kxParameterTypeExp rateType{0.05f, 5, "Hz", "%.2f"};
 const kxParameterInfo ModReverb::parameters[] = {
     {PreDelay, "PreDelay", 0, 0.3f, "Pre-Delay", &preDelayType},
     {RTimeMain, "RTimeMain", 0, 0.6f, "Time", &timeType},
-    {RoomSize, "RoomSize", 0, 0.8f, "Size", &percentType},
+    {RoomSize, "RoomSize", 0, 0.8f, "Size", &SharedTypes::percent},
     {RTimeHigh, "RTimeHigh", 0, 0.4f, "High Time", &bandTimeType, "How long the highs last"},
-    {Mix, "Mix", 0, 0.35f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.35f, "Mix", &SharedTypes::percent},
     {ModRate, "ModRate", 0, 0.5f, "Mod Rate", &rateType},
-    {ModDepth, "ModDepth", 0, 0.5f, "Mod Depth", &percentType, "How far the walls move"},
+    {ModDepth, "ModDepth", 0, 0.5f, "Mod Depth", &SharedTypes::percent, "How far the walls move"},
 };
 
 ModReverb::ModReverb(kxDSP_Parent* owner, H3ProcessContext* context)

@@ -10,7 +10,6 @@ namespace {
 const kxParameterTypeSquared preDelayType{0, 249, "%.1f", "ms"};
 const kxParameterTypeExp timeType{0.08f, 0.8f, "s"};
 const kxParameterTypeStyleMix shapeType{"Fall", "Rise"};
-const kxParameterTypePercent percentType;
 
 // Places of the taps between two even ones, and their signs: without them the burst would buzz.
 constexpr float offsets[2][16] = {{0.00f, 0.31f, 0.74f, 0.12f, 0.55f, 0.87f, 0.23f, 0.66f, 0.05f, 0.42f,
@@ -25,9 +24,9 @@ const kxParameterInfo NonLinearReverb::parameters[] = {
     {PreDelay, "PreDelay", 0, 0.0f, "Pre-Delay", &preDelayType},
     {Time, "Time", 0, 0.55f, "Time", &timeType, "Until the burst ends"},
     {Shape, "Shape", 0, 0.4f, "Shape", &shapeType, "Whether the burst falls or rises"},
-    {Density, "Density", 0, 0.9f, "Density", &percentType},
+    {Density, "Density", 0, 0.9f, "Density", &SharedTypes::percent},
     {HighCut, "HighCut", 0, 0.7f, "High Cut", &SharedTypes::highFrequency},
-    {Mix, "Mix", 0, 0.35f, "Mix", &percentType},
+    {Mix, "Mix", 0, 0.35f, "Mix", &SharedTypes::percent},
 };
 
 NonLinearReverb::NonLinearReverb(kxDSP_Parent* owner, H3ProcessContext* context)
@@ -46,7 +45,7 @@ void NonLinearReverb::settle() {
     diffuser.settle();
     taps.settle();
     taps.forget();
-    for (Glide& gain : gains) gain.snap();
+    for (BlockSmoother& gain : gains) gain.snap();
     highCut.snap();
     tuneHighCuts();
 }
@@ -84,12 +83,12 @@ void NonLinearReverb::updateTaps() {
         gains[i].set(gain);
         power += gain * gain;
     }
-    for (Glide& gain : gains) gain.set(gain.getTarget() / std::sqrt(power));
+    for (BlockSmoother& gain : gains) gain.set(gain.getTarget() / std::sqrt(power));
 }
 
 void NonLinearReverb::makeWet(float* const* channels, int32_t frames) {
     diffuser.beginRun(frames, glideSpeed());
-    for (Glide& gain : gains) gain.begin(glideSpeed());
+    for (BlockSmoother& gain : gains) gain.begin(glideSpeed());
     if (highCut.begin(glideSpeed())) {
         highCut.advance(frames);
         tuneHighCuts();

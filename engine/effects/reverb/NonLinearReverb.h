@@ -1,9 +1,9 @@
 #pragma once
 
-#include "engine/blocks/common/FirstOrder.h"
-#include "engine/effects/common/CrossfadedTaps.h"
+#include "engine/blocks/delay/CrossfadedTaps.h"
+#include "engine/blocks/filters/FirstOrder.h"
+#include "engine/blocks/reverb/StereoDiffuser.h"
 #include "engine/effects/common/DryWetEffect.h"
-#include "engine/effects/common/StereoDiffuser.h"
 
 namespace Zel::H3M {
 
@@ -28,11 +28,11 @@ private:
     void tuneHighCuts();
 
     FirstOrderLowPass<> highCuts[2];
-    Glide highCut;  // logarithm of a fraction of half the sample rate
+    BlockSmoother highCut;  // logarithm of a fraction of half the sample rate
     StereoDiffuser diffuser;
     DelayRing rings[2];
     CrossfadedTaps<2 * tapCount> taps;
-    Glide gains[tapCount];
+    BlockSmoother gains[tapCount];
 };
 
 }  // namespace Zel::H3M

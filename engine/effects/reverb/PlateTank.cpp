@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
 
 namespace Zel::H3M {
 
@@ -49,12 +49,12 @@ void PlateTank::prepare(float newSampleRate) {
     taps.prepare(sampleRate);
     split = onePoleCoefficient(3000.0f / sampleRate);
     phase = 0.0;
-    shifts[0] = shifts[1] = Glide();
+    shifts[0] = shifts[1] = BlockSmoother();
 }
 
 void PlateTank::settle() {
     taps.settle();
-    snapGlides(decay, highDecay, sway, diffusion);
+    snapSmoothers(decay, highDecay, sway, diffusion);
     applyDiffusion();
 }
 
@@ -114,7 +114,7 @@ float PlateTank::listen(size_t side) const {
 
 // The sway moves in straight lines from run to run.
 void PlateTank::beginRun(int32_t frames, float glideSpeed) {
-    beginGlides(glideSpeed, decay, highDecay, sway);
+    beginSmoothers(glideSpeed, decay, highDecay, sway);
     if (diffusion.begin(glideSpeed)) {
         diffusion.advance(frames);
         applyDiffusion();
@@ -123,7 +123,7 @@ void PlateTank::beginRun(int32_t frames, float glideSpeed) {
     sway.advance(frames);
     shifts[0].set(sway.get() * float(0.5 + 0.5 * std::sin(phase)));
     shifts[1].set(sway.get() * float(0.5 + 0.5 * std::cos(phase)));
-    for (Glide& shift : shifts) shift.begin(1.0f / float(frames));
+    for (BlockSmoother& shift : shifts) shift.begin(1.0f / float(frames));
 }
 
 void PlateTank::process(float* left, float* right, int32_t frames, float glideSpeed) {

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/blocks/delay/CrossfadedTaps.h"
 #include "engine/blocks/reverb/AllpassDiffuser.h"
-#include "engine/effects/common/CrossfadedTaps.h"
-#include "engine/effects/common/Glide.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 
 namespace Zel::H3M {
 
@@ -50,13 +50,13 @@ private:
     AllpassDiffuser input;
     Half halves[2];
     CrossfadedTaps<2 * (placeCount + outputTaps)> taps;  // the delays of both halves, then the listeners
-    Glide decay, highDecay;
+    BlockSmoother decay, highDecay;
     float split = 0.0f;  // coefficient of the filters
-    Glide diffusion;
+    BlockSmoother diffusion;
 
     double phase = 0.0, phaseStep = 0.0;  // of the sway; radians
-    Glide sway;                           // samples
-    Glide shifts[2];                      // of each half, samples
+    BlockSmoother sway;                   // samples
+    BlockSmoother shifts[2];              // of each half, samples
 };
 
 }  // namespace Zel::H3M

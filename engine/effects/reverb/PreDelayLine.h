@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/effects/common/CrossfadedTaps.h"
+#include "engine/blocks/delay/CrossfadedTaps.h"
 
 namespace Zel::H3M {
 

@@ -5,7 +5,6 @@ namespace Zel::H3M {
 constinit const kxParameterTypeSquared ReverbEffect::preDelayType{0, 249, "%.1f", "ms"};
 const kxParameterTypeSec ReverbEffect::timeType{0.3f, 20};
 const kxParameterTypeExp ReverbEffect::bandTimeType{20, 500, "%", "%.0f"};
-constinit const kxParameterTypePercent ReverbEffect::percentType;
 
 void ReverbEffect::setParameter(int32_t index, float value) {
     DryWetEffect::setParameter(index, value);

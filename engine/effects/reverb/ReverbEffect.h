@@ -33,7 +33,6 @@ protected:
     static const kxParameterTypeSquared preDelayType;
     static const kxParameterTypeSec timeType;
     static const kxParameterTypeExp bandTimeType;  // of highs or lows, in percent of the rest
-    static const kxParameterTypePercent percentType;
 
     float plain(int32_t index) const { return infoTable[index].type->toPlain(getParameter(index)); }
 

@@ -1,16 +1,17 @@
 #include "engine/effects/reverb/SpringReverb.h"
 
 #include "engine/effects/reverb/TankTuning.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 const kxParameterInfo SpringReverb::parameters[] = {
     {PreDelay, "PreDelay", 0, 0.0f, "Pre-Delay", &preDelayType},
     {RTimeMain, "RTimeMain", 0, 0.5f, "Time", &timeType},
-    {RoomSize, "RoomSize", 0, 0.5f, "Length", &percentType, "Of the springs"},
+    {RoomSize, "RoomSize", 0, 0.5f, "Length", &SharedTypes::percent, "Of the springs"},
     {RTimeHigh, "RTimeHigh", 0, 0.35f, "High Time", &bandTimeType, "How long the highs last"},
-    {Mix, "Mix", 0, 0.3f, "Mix", &percentType},
-    {Tension, "Tension", 0, 0.4f, "Tension", &percentType, "Slack springs chirp more"},
+    {Mix, "Mix", 0, 0.3f, "Mix", &SharedTypes::percent},
+    {Tension, "Tension", 0, 0.4f, "Tension", &SharedTypes::percent, "Slack springs chirp more"},
     {LowCut, "LowCut", 0, 0.5f, "Low Cut", &SharedTypes::lowFrequency},
 };
 

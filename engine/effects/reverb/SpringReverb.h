@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/blocks/common/FirstOrder.h"
 #include "engine/blocks/filters/AllpassCrossover.h"
+#include "engine/blocks/filters/FirstOrder.h"
 #include "engine/effects/reverb/PreDelayLine.h"
 #include "engine/effects/reverb/ReverbEffect.h"
 #include "engine/effects/reverb/SpringTank.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <cstring>
 
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
 
 namespace Zel::H3M {
 
@@ -31,7 +31,7 @@ void SpringTank::prepare(float newSampleRate) {
 void SpringTank::settle() {
     ways.settle();
     bend.snap();
-    for (Spring& spring : springs) snapGlides(spring.gain, spring.highGain);
+    for (Spring& spring : springs) snapSmoothers(spring.gain, spring.highGain);
 }
 
 void SpringTank::set(float seconds, float highRatio, float size, float tension) {
@@ -69,7 +69,7 @@ void SpringTank::disperse() {
 void SpringTank::process(float* left, float* right, int32_t frames, float glideSpeed) {
     bend.begin(glideSpeed);
     bend.advance(frames);
-    for (Spring& spring : springs) beginGlides(glideSpeed, spring.gain, spring.highGain);
+    for (Spring& spring : springs) beginSmoothers(glideSpeed, spring.gain, spring.highGain);
     for (int32_t i = 0; i < frames; ++i) {
         const float in[] = {left[i], left[i], right[i], right[i]};
         float out[springCount];

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/blocks/common/Float4.h"
-#include "engine/effects/common/CrossfadedTaps.h"
-#include "engine/effects/common/Glide.h"
+#include "engine/blocks/delay/CrossfadedTaps.h"
+#include "engine/blocks/maths/Float4.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 
 namespace Zel::H3M {
 
@@ -28,9 +28,9 @@ private:
 
     struct Spring {
         DelayRing ring;
-        Glide gain, highGain;  // of each way
-        float dull = 0.0f;     // state of the filter
-        Float4 in{}, out{};    // of the stages
+        BlockSmoother gain, highGain;  // of each way
+        float dull = 0.0f;             // state of the filter
+        Float4 in{}, out{};            // of the stages
     };
 
     void disperse();
@@ -46,7 +46,7 @@ private:
     int32_t position = 0;  // in the histories
     int32_t stretch = groupSize;
     int32_t filled = 0;  // samples of the group that is collected
-    Glide bend;          // coefficient of the stages
+    BlockSmoother bend;  // coefficient of the stages
 };
 
 }  // namespace Zel::H3M

@@ -1,5 +1,7 @@
 #include "engine/effects/reverb/StereoReverb.h"
 
+#include "engine/parameters/SharedTypes.h"
+
 namespace Zel::H3M {
 
 namespace {
@@ -9,17 +11,19 @@ const kxParameterTypeOff123 roomType{"Off", 0, 15};
 const kxParameterInfo StereoReverb::parameters[] = {
     {PreDelay, "PreDelay", 0, 0.25f, "Pre-Delay", &preDelayType},
     {RTimeMain, "RTimeMain", 0, 0.45f, "Time", &timeType},
-    {RoomSize, "RoomSize", 0, 0.6f, "Size", &percentType},
+    {RoomSize, "RoomSize", 0, 0.6f, "Size", &SharedTypes::percent},
     {RTimeHigh, "RTimeHigh", 0, 0.42f, "High Time", &bandTimeType, "How long the highs last"},
-    {Mix, "Mix", 0, 0.25f, "Mix", &percentType},
-    {Room, "Room", 0, 5 / 15.0f, "Room", &roomType, "Pattern of the first reflections", 2},
-    {Early, "Early", 0, 0.5f, "Reflections", &percentType, "Level of the first reflections"},
+    {Mix, "Mix", 0, 0.25f, "Mix", &SharedTypes::percent},
+    {Room, "Room", 0, 5 / 15.0f, "Room", &roomType, "Pattern of the first reflections",
+     ParameterFlags::character},
+    {Early, "Early", 0, 0.5f, "Reflections", &SharedTypes::percent, "Level of the first reflections"},
     {ReverbDelay, "ReverbDelay", 0, 0.2f, "Tail Delay", &preDelayType, "From the reflections to the tail"},
     {RTimeLow, "RTimeLow", 0, 0.5f, "Low Time", &bandTimeType, "How long the lows last"},
     {RTFreqLow, "RTFreqLow", 0, 0.6f, "Low Split", &SharedTypes::lowFrequency},
     {RTFreqHigh, "RTFreqHigh", 0, 0.6f, "High Split", &SharedTypes::highFrequency},
-    {Density, "Density", 0, 0.5f, "Density", &percentType},
-    {Ambience, "Ambience", 0, 0.5f, "Ambience", &percentType, "Shifts the tail from its start to its end"},
+    {Density, "Density", 0, 0.5f, "Density", &SharedTypes::percent},
+    {Ambience, "Ambience", 0, 0.5f, "Ambience", &SharedTypes::percent,
+     "Shifts the tail from its start to its end"},
     {LowCut, "LowCut", 0, 0.4f, "Low Cut", &SharedTypes::lowFrequency},
 };
 
@@ -37,7 +41,7 @@ void StereoReverb::build() {
 void StereoReverb::settle() {
     reflections.setDeferred(false);
     room.settle();
-    snapGlides(early, tail, lowCutHz);
+    snapSmoothers(early, tail, lowCutHz);
     lowCut.setFrequencyAndResonance(2.0f * inverseSampleRate * lowCutHz.get(), 0.0f);
 }
 
@@ -107,7 +111,7 @@ void StereoReverb::makeWet(float* const* channels, int32_t frames) {
     reflections.process({channels[0], channels[1]}, {first[0], first[1]}, frames);
     denseStart.process(channels, frames);
     room.tank.process(channels[0], channels[1], frames);
-    beginGlides(glideSpeed(), early, tail);
+    beginSmoothers(glideSpeed(), early, tail);
     for (int32_t i = 0; i < frames; ++i) {
         const float earlyNow = early.next(), tailNow = tail.next();
         for (int32_t channel = 0; channel < 2; ++channel)

@@ -3,7 +3,7 @@
 #include "engine/blocks/filters/StateVariableFilter.h"
 #include "engine/blocks/reverb/EarlyReflections.h"
 #include "engine/blocks/reverb/ReverbTank.h"
-#include "engine/effects/common/ControlTick.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/reverb/DenseStart.h"
 #include "engine/effects/reverb/ReverbEffect.h"
 #include "engine/effects/reverb/TunedTank.h"
@@ -49,9 +49,9 @@ private:
     EarlyReflections reflections;
     DenseStart denseStart;
     TunedTank<ReverbTank> room;
-    Glide early, tail;  // gains
+    BlockSmoother early, tail;  // gains
     StateVariableFilter lowCut;
-    Glide lowCutHz;
+    BlockSmoother lowCutHz;
     ControlTick lowCutTick;
 };
 

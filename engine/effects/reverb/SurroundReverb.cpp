@@ -1,5 +1,7 @@
 #include "engine/effects/reverb/SurroundReverb.h"
 
+#include "engine/parameters/SharedTypes.h"
+
 #include <cmath>
 
 namespace Zel::H3M {
@@ -11,11 +13,12 @@ const kxParameterTypeOff123 roomType{"Off", 0, 15};
 const kxParameterInfo SurroundReverb::parameters[] = {
     {PreDelay, "PreDelay", 0, 0.25f, "Pre-Delay", &preDelayType},
     {RTimeMain, "RTimeMain", 0, 0.5f, "Time", &timeType},
-    {RoomSize, "RoomSize", 0, 0.7f, "Size", &percentType},
+    {RoomSize, "RoomSize", 0, 0.7f, "Size", &SharedTypes::percent},
     {RTimeHigh, "RTimeHigh", 0, 0.42f, "High Time", &bandTimeType, "How long the highs last"},
-    {Mix, "Mix", 0, 0.3f, "Mix", &percentType},
-    {Room, "Room", 0, 7 / 15.0f, "Room", &roomType, "Pattern of the first reflections", 2},
-    {Early, "Early", 0, 0.5f, "Reflections", &percentType, "Level of the first reflections"},
+    {Mix, "Mix", 0, 0.3f, "Mix", &SharedTypes::percent},
+    {Room, "Room", 0, 7 / 15.0f, "Room", &roomType, "Pattern of the first reflections",
+     ParameterFlags::character},
+    {Early, "Early", 0, 0.5f, "Reflections", &SharedTypes::percent, "Level of the first reflections"},
     {RTFreqHigh, "RTFreqHigh", 0, 0.6f, "High Split", &SharedTypes::highFrequency},
     {HighCut, "HighCut", 0, 0.8f, "High Cut", &SharedTypes::highFrequency},
 };
@@ -37,7 +40,7 @@ void SurroundReverb::build() {
 void SurroundReverb::settle() {
     reflections.setDeferred(false);
     room.settle();
-    snapGlides(early, tail, cutoff);
+    snapSmoothers(early, tail, cutoff);
     highCut.setCutoff(std::exp(cutoff.get()));
 }
 
@@ -75,7 +78,7 @@ void SurroundReverb::makeWet(float* const* channels, int32_t frames) {
     highCut.process(sound, frames);
     reflections.process(sound, {first[0], first[1], first[2], first[3], first[4]}, frames);
     room.tank.process(sound, frames);
-    beginGlides(glideSpeed(), early, tail);
+    beginSmoothers(glideSpeed(), early, tail);
     for (int32_t i = 0; i < frames; ++i) {
         const float earlyNow = early.next(), tailNow = tail.next();
         for (size_t channel = 0; channel < sound.size(); ++channel)

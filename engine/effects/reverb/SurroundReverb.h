@@ -27,10 +27,10 @@ private:
     void updateRoom() override;
 
     SurroundHighCut highCut;
-    Glide cutoff;  // of the high cut, logarithm of a fraction of half the sample rate
+    BlockSmoother cutoff;  // of the high cut, logarithm of a fraction of half the sample rate
     SurroundEarlyReflections reflections;
     TunedTank<SurroundReverbTank> room;
-    Glide early, tail;  // gains
+    BlockSmoother early, tail;  // gains
 };
 
 }  // namespace Zel::H3M

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/effects/common/Glide.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/reverb/TankTuning.h"
 
 namespace Zel::H3M {
@@ -18,7 +18,7 @@ public:
     }
     void settle() {  // until the next run, a new size is there at once
         setDeferred(false);
-        snapGlides(decay, lowDecay, highDecay, ambience);
+        snapSmoothers(decay, lowDecay, highDecay, ambience);
         apply();
     }
 
@@ -33,8 +33,8 @@ public:
     void setAmbience(float x) { ambience.set(x); }  // 0 early, 1 late
     void beginRun(int32_t frames, float glideSpeed) {
         setDeferred(true);
-        if (!beginGlides(glideSpeed, decay, lowDecay, highDecay, ambience)) return;
-        for (Glide* glide : {&decay, &lowDecay, &highDecay, &ambience}) glide->advance(frames);
+        if (!beginSmoothers(glideSpeed, decay, lowDecay, highDecay, ambience)) return;
+        for (BlockSmoother* glide : {&decay, &lowDecay, &highDecay, &ambience}) glide->advance(frames);
         apply();
     }
 
@@ -56,7 +56,7 @@ private:
 
     const TankTuning& tuning;
     float size = -1.0f;
-    Glide decay, lowDecay, highDecay, ambience{0.5f};
+    BlockSmoother decay, lowDecay, highDecay, ambience{0.5f};
 };
 
 }  // namespace Zel::H3M

@@ -4,9 +4,10 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/core/Noise.h"
-#include "engine/effects/common/SongTime.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
@@ -17,31 +18,30 @@ constexpr double atOnce = -std::numeric_limits<double>::infinity();
 const kxParameterTypeString speedType{"1/8 note|1/16 note|1/8 triplet|1/16 triplet"};
 const kxParameterTypeSquared chanceType{0.0f, 100.0f, "%.0f", "%"};
 const kxParameterTypeOnOff buttonType;
-const kxParameterTypePercent percentType;
 const kxParameterTypeString scratchType{"1|2|3|4|5|6|Random|Oct Up|Oct Down"};
 const kxParameterTypeFloat rateType{68.0f, 2.0f, "%.1f", "ms"};
 const kxParameterTypeFloat sweepType{-12.0f, 12.0f, "%+.2f", "semi"};
 }  // namespace
 
 const kxParameterInfo BeatCutter::parameters[] = {
-    {Speed, "Speed", 0, 0.33f, "Speed", &speedType, nullptr, 2},
+    {Speed, "Speed", 0, 0.33f, "Speed", &speedType, nullptr, ParameterFlags::character},
     {Repeat, "Repeat", 0, 0.0f, "Repeat Probability", &chanceType},
     {RepeatNow, "RepeatNow", ParameterGroup::button, 0.0f, "Repeat", &buttonType},
     {Reorder, "Reorder", 0, 0.0f, "Re-order Probability", &chanceType},
     {ReorderNow, "ReorderNow", ParameterGroup::button, 0.0f, "Re-order", &buttonType},
     {Gate, "Gate", 0, 0.0f, "Gate Probability", &chanceType},
     {GateNow, "GateNow", ParameterGroup::button, 0.0f, "Gate", &buttonType},
-    {GateTime, "GateTime", 0, 0.33f, "Gate Time", &percentType},
-    {AutoPan, "AutoPan", 0, 0.5f, "Auto Pan", &percentType},
+    {GateTime, "GateTime", 0, 0.33f, "Gate Time", &SharedTypes::percent},
+    {AutoPan, "AutoPan", 0, 0.5f, "Auto Pan", &SharedTypes::percent},
     {Scratch, "Scratch", 0, 0.0f, "Scratch Probability", &chanceType},
     {ScratchNow, "ScratchNow", ParameterGroup::button, 0.0f, "Scratch", &buttonType},
-    {ScratchType, "ScratchType", 0, 0.75f, "Scratch Type", &scratchType, nullptr, 2},
+    {ScratchType, "ScratchType", 0, 0.75f, "Scratch Type", &scratchType, nullptr, ParameterFlags::character},
     {Freeze, "Freeze", 0, 0.0f, "Freeze Probability", &chanceType},
     {FreezeNow, "FreezeNow", ParameterGroup::button, 0.0f, "Freeze", &buttonType},
     {Rate, "Rate", 0, 0.5f, "Rate", &rateType},
-    {RandomRate, "RandomRate", 0, 0.0f, "Random Rate", &percentType},
+    {RandomRate, "RandomRate", 0, 0.0f, "Random Rate", &SharedTypes::percent},
     {Sweep, "Sweep", 0, 0.5f, "Sweep", &sweepType},
-    {RandomSweep, "RandomSweep", 0, 0.0f, "Random Sweep", &percentType},
+    {RandomSweep, "RandomSweep", 0, 0.0f, "Random Sweep", &SharedTypes::percent},
     {Steps, "Steps"},
 };
 

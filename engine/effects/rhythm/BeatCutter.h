@@ -3,8 +3,8 @@
 #include <array>
 #include <atomic>
 
+#include "engine/blocks/delay/DelayRing.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
 #include "engine/effects/common/ReadOut.h"
 #include "engine/effects/rhythm/BeatCutterVoice.h"
 #include "engine/effects/rhythm/PatchGroove.h"

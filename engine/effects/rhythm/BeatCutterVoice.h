@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/effects/common/DelayRing.h"
+#include "engine/blocks/delay/DelayRing.h"
 
 namespace Zel::H3M {
 

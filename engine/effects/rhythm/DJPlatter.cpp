@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/effects/common/ParameterVariants.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {

@@ -6,6 +6,7 @@
 #include "engine/core/Noise.h"
 #include "engine/effects/common/MixLaw.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
@@ -14,7 +15,6 @@ namespace {
 const kxParameterTypeOnOff onOffType;
 const kxParameterTypeExp rateType{1.0f, 100.0f, "Hz"};
 const kxParameterTypeSquared lengthType{0.0f, 800.0f, "%.1f", "%"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeString directionType{"Forwards|Reverse|Alternating|Random"};
 const kxParameterTypeFloat pitchType{-12.0f, 12.0f, "%+.2f", "semi"};
 const kxParameterTypeSquared randomPitchType{0.0f, 100.0f, "%.1f", "%"};
@@ -39,10 +39,10 @@ const kxParameterInfo GrainCloud::parameters[] = {
     {RateSync, "RateSync", 0, 0.0f, "Sync", &onOffType},
     {Rate, "Rate", 0, 0.5f, "Rate", &rateType},
     {Length, "Length", 0, 0.5f, "Length", &lengthType},
-    {Attack, "Attack", 0, 0.5f, "Attack", &percentType},
+    {Attack, "Attack", 0, 0.5f, "Attack", &SharedTypes::percent},
     {Direction, "Direction", 0, 0.0f, "Direction", &directionType},
-    {Probability, "Probability", 0, 1.0f, "Probability", &percentType},
-    {RandomPan, "RandomPan", 0, 0.0f, "Random Pan", &percentType},
+    {Probability, "Probability", 0, 1.0f, "Probability", &SharedTypes::percent},
+    {RandomPan, "RandomPan", 0, 0.0f, "Random Pan", &SharedTypes::percent},
     {Pitch, "Pitch", 0, 0.5f, "Pitch", &pitchType},
     {RandomPitch, "RandomPitch", 0, 0.0f, "Random Pitch", &randomPitchType},
     {PitchQuantize, "PitchQuantize", 0, 0.0f, "Pitch Quantize", &quantizeType},
@@ -50,11 +50,11 @@ const kxParameterInfo GrainCloud::parameters[] = {
     {Delay, "Delay", 0, 0.0f, "Delay", &delayType},
     {RandomDelay, "RandomDelay", 0, 0.0f, "Random Delay", &randomDelayType},
     {AltDelay, "AltDelay", 0, 0.0f, "Alternating Delay", &randomDelayType},
-    {Feedback, "Feedback", 0, 0.0f, "Feedback", &percentType},
+    {Feedback, "Feedback", 0, 0.0f, "Feedback", &SharedTypes::percent},
     {FeedbackDelay, "FeedbackDelay", 0, 0.0f, "Feedback Delay", &delayType},
     {LowCut, "LowCut", 0, 0.0f, "Low Cut", &lowCutType},
     {HighCut, "HighCut", 0, 1.0f, "High Cut", &highCutType},
-    {Mix, "Mix", 0, 1.0f, "Mix", &percentType},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
 };
 
 GrainCloud::GrainCloud(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -68,7 +68,7 @@ bool GrainCloud::prepare(H3ProcessContext* newContext) {
     for (DelayRing& side : echo) side.prepare(int32_t(4.0f * sampleRate) + 2);
     tailLength = length;
     reapplyParameters();
-    snapGlides(dry, wet, feedback);
+    snapSmoothers(dry, wet, feedback);
     std::ranges::fill(grains, Grain{});
     nextGrain = 0;
     untilGrain = 0.0f;
@@ -196,7 +196,7 @@ void GrainCloud::render(float** in, float** out, int32_t frames, int32_t* flags,
         untilGrain = 0.0f;
         return;
     }
-    beginGlides(smoothingCoefficient, dry, wet, feedback);
+    beginSmoothers(smoothingCoefficient, dry, wet, feedback);
     const auto echoDelay = int32_t(samplesOf(FeedbackDelay) + 1.0f);
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float input[2] = {in[0][i], in[1][i]}, feedbackNow = feedback.next();

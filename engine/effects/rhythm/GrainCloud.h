@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -69,7 +69,7 @@ private:
     float grainLength = 0.0f;  // samples
     float lowCut = 0.0f, highCut = 1.0f;
     float lows[2] = {}, filtered[2] = {};
-    Glide dry, wet, feedback;
+    BlockSmoother dry, wet, feedback;
 };
 
 }  // namespace Zel::H3M

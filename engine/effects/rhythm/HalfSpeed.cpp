@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/effects/common/MixLaw.h"
-#include "engine/effects/common/SongTime.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
@@ -35,7 +36,6 @@ const kxParameterTypeString modeType{"*1.5|*2|*4"};
 const kxParameterTypeString fadeType{"Hard|Soft|1/16|1/8|1/4|1/2|1 Bar|2 Bars|4 Bars"};
 const kxParameterTypeExp smoothType{1.0f, 1000.0f * longestFade, "ms"};
 const kxParameterTypeFilter_withOff highpassType{0.0f}, lowpassType{1.0f};
-const kxParameterTypePercent percentType;
 }  // namespace
 
 const kxParameterInfo HalfSpeed::parameters[] = {
@@ -48,7 +48,7 @@ const kxParameterInfo HalfSpeed::parameters[] = {
     {HPF, "HPF", 0, 0.0f, "HPF", &highpassType},
     {LPF, "LPF", 0, 1.0f, "LPF", &lowpassType},
     {Band, "Band", 0, 0.0f, "Band", &onOffType},
-    {Mix, "Mix", 0, 1.0f, "Mix", &percentType},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
 };
 
 HalfSpeed::HalfSpeed(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -71,7 +71,7 @@ bool HalfSpeed::prepare(H3ProcessContext* newContext) {
     highEnd.prepare(sampleRate);
     updateTempo();
     reapplyParameters();
-    snapGlides(wet, dry, lowShare, highShare, lowEnd, highEnd);
+    snapSmoothers(wet, dry, lowShare, highShare, lowEnd, highEnd);
     tuneBands();
     presence = getParameter(On) > 0.5f ? 1.0f : 0.0f;
     delay = previousDelay = 0.0f;
@@ -215,10 +215,10 @@ void HalfSpeed::mixPiece(float** in, float** out, int32_t frames, int32_t offset
 
 void HalfSpeed::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
-        snapGlides(wet, dry, lowShare, highShare);
+        snapSmoothers(wet, dry, lowShare, highShare);
         return;
     }
-    beginGlides(smoothingCoefficient, wet, dry, lowShare, highShare);
+    beginSmoothers(smoothingCoefficient, wet, dry, lowShare, highShare);
     // A restart that was about to come stays when the song's position skips it by a few samples.
     const double next = samplesToRestart(0);
     if (hasJumped || untilRestart > frames || next < frames) untilRestart = next;

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
 #include "engine/blocks/filters/EQBand.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/GlidingSplit.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/GlidingSplit.h"
 
 namespace Zel::H3M {
 
@@ -67,7 +67,7 @@ private:
     bool hasJumped = false;     // the song
 
     float presence = 1.0f;  // of the effect: 0 off, 1 on
-    Glide wet, dry, lowShare, highShare;
+    BlockSmoother wet, dry, lowShare, highShare;
     GlidingSplit lowEnd, highEnd;      // between it and what stays as it was
     EQBand highpass, lowpass;          // of the slow sound
     EQBand liveHighpass, liveLowpass;  // of the rest

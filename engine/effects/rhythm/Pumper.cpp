@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/effects/common/SongTime.h"
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -13,18 +14,17 @@ constexpr float lowestShape = 0.01f;
 constexpr int32_t shapeInterval = 20;  // samples between two points of the release curve
 constexpr double longAgo = 1e6;        // samples
 
-const kxParameterTypePercent percentType;
 const kxParameterTypeBiSquared shiftType{-100.0f, 100.0f, "%.1f", "ms"};
 }  // namespace
 
 const kxParameterInfo Pumper::parameters[] = {
-    {Depth, "Depth", 0, 0.8f, "Depth", &percentType},
-    {AttackTime, "AttackTime", 0, 0.05f, "Attack Time", &percentType},
-    {HoldTime, "HoldTime", 0, 0.1f, "Hold Time", &percentType},
-    {ReleaseTime, "ReleaseTime", 0, 0.6f, "Release Time", &percentType},
-    {ReleaseShape, "ReleaseShape", 0, 0.1f, "Release Shape", &percentType},
+    {Depth, "Depth", 0, 0.8f, "Depth", &SharedTypes::percent},
+    {AttackTime, "AttackTime", 0, 0.05f, "Attack Time", &SharedTypes::percent},
+    {HoldTime, "HoldTime", 0, 0.1f, "Hold Time", &SharedTypes::percent},
+    {ReleaseTime, "ReleaseTime", 0, 0.6f, "Release Time", &SharedTypes::percent},
+    {ReleaseShape, "ReleaseShape", 0, 0.1f, "Release Shape", &SharedTypes::percent},
     {Shift, "Shift", 0, 0.5f, "Trigger Offset", &shiftType},
-    {Speed, "Speed", 0, 0.3f, "Speed", &pulseDivisions.type, nullptr, 2},
+    {Speed, "Speed", 0, 0.3f, "Speed", &pulseDivisions.type, nullptr, ParameterFlags::character},
 };
 
 Pumper::Pumper(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

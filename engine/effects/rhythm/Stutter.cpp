@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/maths/Decibels.h"
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/effects/common/MixLaw.h"
-#include "engine/effects/common/ParameterVariants.h"
-#include "engine/effects/common/SongTime.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/ParameterVariants.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -20,7 +22,6 @@ constexpr int32_t stepCounts[] = {2, 3, 4, 5, 6, 7, 8, 10, 12, 14, 16, 20, 24, 2
 
 const kxParameterTypeSquared timeType{10.0f, 1000.0f, "%.0f", "ms"};
 const kxParameterTypeOnOff onOffType;
-const kxParameterTypePercent percentType;
 const kxParameterTypeBiPercent sweepType;
 const kxParameterTypeExp decayType{0.05f, 100.0f, "s"};
 const kxParameterTypeFloat volumeType{-12.0f, 6.0f, "%.1f", "dB"};
@@ -30,13 +31,13 @@ const kxParameterInfo Stutter::parameters[] = {
     {IntervalLength, "IntervalLength", 0, 0.5f, "Interval", &timeType},
     {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
     {NumSteps, "NumSteps", 0, 0.18f, "Steps", &stepsType},
-    {Width, "Width", 0, 0.0f, "Pan Mod", &percentType},
-    {Length, "Length", 0, 1.0f, "Step Length", &percentType},
+    {Width, "Width", 0, 0.0f, "Pan Mod", &SharedTypes::percent},
+    {Length, "Length", 0, 1.0f, "Step Length", &SharedTypes::percent},
     {Sweep, "Sweep", 0, 0.5f, "Pitch Mod", &sweepType},
     {Freeze, "Freeze", 0, 0.0f, "Freeze", &onOffType},
     {Decay, "Decay", 0, 0.65f, "Freeze Decay", &decayType},
     {FreezeVol, "FreezeVol", 0, 0.6f, "Freeze Vol", &volumeType},
-    {Mix, "Mix", 0, 1.0f, "Mix", &percentType},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
 };
 const kxParameterInfo Stutter::syncedInterval = variant(parameters[IntervalLength], &noteType);
 
@@ -54,7 +55,7 @@ bool Stutter::prepare(H3ProcessContext* newContext) {
     for (DelayRing* ring : {&live[0], &live[1], &frozen[0], &frozen[1]}) ring->prepare(longest + 1);
     tailLength = longest;
     reapplyParameters();
-    snapGlides(wet, dry);
+    snapSmoothers(wet, dry);
     current = previous = {};
     blend = 1.0f;
     blendStep = 0.0f;
@@ -122,7 +123,7 @@ void Stutter::startInterval(int32_t samplesFromBlockStart) {
     current.isFrozen = freezes;
     if (freezes) {
         current.delay = frozenDelay();
-        current.frozenVolume = std::pow(10.0f, 0.05f * volumeType.toPlain(getParameter(FreezeVol)));
+        current.frozenVolume = decibelsToGain(volumeType.toPlain(getParameter(FreezeVol)));
     } else {
         current.delay = current.bend = 0.0f;
         current.frozenLevel = current.frozenVolume = 1.0f;
@@ -207,10 +208,10 @@ void Stutter::record(float left, float right) {
 void Stutter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     const bool holds = current.isFrozen && current.frozenLevel > 0.0f;
     if (!updateTail(frames, *flags, holds)) {
-        snapGlides(wet, dry);
+        snapSmoothers(wet, dry);
         return;
     }
-    beginGlides(smoothingCoefficient, wet, dry);
+    beginSmoothers(smoothingCoefficient, wet, dry);
     for (int32_t i = 0; i < frames; ++i) {
         const float input[2] = {in[0][offset + i], in[1][offset + i]};
         record(input[0], input[1]);

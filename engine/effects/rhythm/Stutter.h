@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -77,7 +77,7 @@ private:
     double untilInterval = 0.0, untilStep = 0.0;  // samples
     bool isMirrored = false;                      // the louder side
 
-    Glide wet, dry;
+    BlockSmoother wet, dry;
     float lows[2][2] = {};  // that the wet sound loses: two poles for each side
     float lowCut = 0.0f;
 };

@@ -4,9 +4,10 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/core/Noise.h"
-#include "engine/effects/common/SongTime.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -26,7 +27,6 @@ constexpr int32_t lfoLengths[] = {0,  2,  3,  4,  5,  6,  7,  8,   9,   10, 11,
                                   12, 16, 24, 32, 48, 64, 96, 128, 192, 256};
 
 const kxParameterTypeFloat swingType{50.0f, 66.6667f, "%.1f", "%"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeBiPercent biPercentType;
 const kxParameterTypeString toneType{"Off|LP|BP|HP|Phaser"};
 
@@ -45,19 +45,19 @@ Float4 followedBy(Float4 lanes, float value) {
 }  // namespace
 
 const kxParameterInfo TranceGate::parameters[] = {
-    {Pattern, "Pattern", 0, 0.0f, "Pattern", &TranceGatePatterns::names, nullptr, 2},
-    {Rate, "Rate", 0, 0.58f, "Rate", &rateType, nullptr, 2},
+    {Pattern, "Pattern", 0, 0.0f, "Pattern", &TranceGatePatterns::names, nullptr, ParameterFlags::character},
+    {Rate, "Rate", 0, 0.58f, "Rate", &rateType, nullptr, ParameterFlags::character},
     {Swing, "Swing", 0, 0.0f, "Swing", &swingType},
-    {Attack, "Attack", 0, 0.25f, "Attack", &percentType},
-    {Gate, "Gate", 0, 0.5f, "Hold", &percentType},
-    {Release, "Release", 0, 0.25f, "Release", &percentType},
-    {FilterMode, "FilterMode", 0, 0.25f, "Filter Mode", &toneType, nullptr, 2},
+    {Attack, "Attack", 0, 0.25f, "Attack", &SharedTypes::percent},
+    {Gate, "Gate", 0, 0.5f, "Hold", &SharedTypes::percent},
+    {Release, "Release", 0, 0.25f, "Release", &SharedTypes::percent},
+    {FilterMode, "FilterMode", 0, 0.25f, "Filter Mode", &toneType, nullptr, ParameterFlags::character},
     {Cutoff, "Cutoff", 0, 0.5f, "Cutoff", &biPercentType},
     {Reso, "Reso", 0, 0.5f, "Resonance", &biPercentType},
     {EnvMod, "EnvMod", 0, 0.5f, "Env Mod", &biPercentType},
-    {LfoMod, "LfoMod", 0, 0.0f, "LFO Mod", &percentType},
-    {LfoSteps, "LfoSteps", 0, 0.0f, "LFO Wave", &lfoType, nullptr, 2},
-    {Mix, "Mix", 0, 1.0f, "Mix", &percentType},
+    {LfoMod, "LfoMod", 0, 0.0f, "LFO Mod", &SharedTypes::percent},
+    {LfoSteps, "LfoSteps", 0, 0.0f, "LFO Wave", &lfoType, nullptr, ParameterFlags::character},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
     {FirstPatternData + 0, "Pattern1"},
     {FirstPatternData + 1, "Pattern2"},
     {FirstPatternData + 2, "Pattern3"},

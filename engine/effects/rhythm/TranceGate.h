@@ -1,10 +1,10 @@
 #pragma once
 
-#include "engine/blocks/common/Float4.h"
+#include "engine/blocks/filters/TwoPole.h"
+#include "engine/blocks/maths/Float4.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/common/ReadOut.h"
-#include "engine/effects/common/TwoPole.h"
 #include "engine/effects/rhythm/PatchGroove.h"
 #include "engine/effects/rhythm/TranceGatePatterns.h"
 
@@ -73,7 +73,7 @@ private:
     float cutoff = 0.0f, envelopeDepth = 0.0f, lfoDepth = 0.0f;  // natural logarithms
     int32_t lfoSteps = 0;                                        // 0 is random
     Tone tone = Off;
-    Glide mix;
+    BlockSmoother mix;
 
     // The step that plays, and the one before it that fades out
     double stepBeats = 0.25;  // length

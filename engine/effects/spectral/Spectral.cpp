@@ -2,9 +2,10 @@
 
 #include <cmath>
 
-#include "engine/effects/common/ParameterVariants.h"
-#include "engine/effects/common/SongTime.h"
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/ParameterVariants.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -12,7 +13,6 @@ namespace {
 const kxParameterTypeExp frequencyType{20, 20000, "Hz"};
 const kxParameterTypeFloat levelType{-100, 0, "%.1f", "dB"};
 const kxParameterTypeExp timeType{0.01f, 10, "s"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeOnOff onOffType;
 const kxParameterTypeFloat gainType{-24, 24, "%.1f", "dB"};
 
@@ -30,14 +30,14 @@ const kxParameterInfo Spectral::parameters[] = {
     {MaxLev, "MaxLev", 0, 1.0f, "Max Level", &levelType},
     {Attack, "Attack", 0, 0.0f, "Attack", &timeType},
     {Release, "Release", 0, 0.0f, "Release", &timeType},
-    {Dissolve, "Dissolve", 0, 0.0f, "Dissolve", &percentType},
+    {Dissolve, "Dissolve", 0, 0.0f, "Dissolve", &SharedTypes::percent},
     {Sync, "Sync", 0, 0.0f, "Sync", &onOffType},
     {Rate, "Rate", 0, 0.0f, "Rate", &timeType},
-    {Stereo, "Stereo", 0, 0.0f, "Stereo Delink", &percentType},
+    {Stereo, "Stereo", 0, 0.0f, "Stereo Delink", &SharedTypes::percent},
     {StereoLP, "StereoLP", 0, 0.0f, "Stereo Delink LP", &frequencyType},
-    {Mix, "Mix", 0, 1.0f, "Mix", &percentType},
+    {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
     {Gain, "Gain", 0, 0.5f, "Gain", &gainType},
-    {Harm, "Harm", 0, 0.0f, "Harmonize", &percentType},
+    {Harm, "Harm", 0, 0.0f, "Harmonize", &SharedTypes::percent},
     {HarmOn, "HarmOn", 0, 0.0f, "HarmonizeOn", &onOffType},
 };
 const kxParameterInfo Spectral::syncedRate = variant(parameters[Rate], &pulseDivisions.type);
@@ -63,7 +63,7 @@ bool Spectral::prepare(H3ProcessContext* newContext) {
     for (DelayRing& ring : dry) ring.prepare(latency);
     reapplyParameters();
     settings.fundamental = toHalfBins(noteHz);
-    snapGlides(mix, gain);
+    snapSmoothers(mix, gain);
     return true;
 }
 
@@ -152,7 +152,7 @@ void Spectral::render(float** in, float** out, int32_t frames, int32_t* flags, i
         updateRate();  // the tempo may have changed
         analysers[0].followSong(songPhase(*context, pulseDivisions.at(getParameter(Rate))));
     }
-    beginGlides(smoothingCoefficient, mix, gain);
+    beginSmoothers(smoothingCoefficient, mix, gain);
     const float* wetSound[2];
     for (int channel = 0; channel < 2; ++channel) {
         float* source = in[channel] + offset;

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/core/H3AudioBuffer.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
 #include "engine/effects/spectral/SpectralOverlapFFT.h"
 
 namespace Zel::H3M {
@@ -54,7 +54,7 @@ private:
     SpectralOverlapFFT analysers[2] = {{settings, 0}, {settings, 1}};
     H3AudioBuffer wet[2];
     DelayRing dry[2];
-    Glide mix, gain{1.0f};
+    BlockSmoother mix, gain{1.0f};
     float noteHz = 220.0f;
 };
 

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
@@ -15,7 +16,6 @@ const kxParameterTypeString modeType{"Digital|Analog"};
 const kxParameterTypeInt countType{4, VocoderBands::maxCount};
 const kxParameterTypeExp lowType{50, 800, "Hz", "%.0f"};
 const kxParameterTypeExp highType{2, 8, "kHz", "%.1f"};
-const kxParameterTypePercent percentType;
 const kxParameterTypeFloat formantType{-12, 12, "%+.2f"};
 const kxParameterTypedB levelType{12};
 }  // namespace
@@ -26,10 +26,10 @@ const kxParameterInfo Vocoder::parameters[] = {
     {Bands, "Bands", 0, 0.5f, "Bands", &countType},
     {LowBand, "LowBand", 0, 0.25f, "Low Band", &lowType},
     {HighBand, "HighBand", 0, 0.793f, "High Band", &highType},
-    {LogLin, "LogLin", 0, 0.0f, "Log / Lin", &percentType},
-    {Resonance, "Resonance", 0, 0.5f, "Resonance", &percentType},
-    {Attack, "Attack", 0, 0.2f, "Attack", &percentType},
-    {Release, "Release", 0, 0.2f, "Release", &percentType},
+    {LogLin, "LogLin", 0, 0.0f, "Log / Lin", &SharedTypes::percent},
+    {Resonance, "Resonance", 0, 0.5f, "Resonance", &SharedTypes::percent},
+    {Attack, "Attack", 0, 0.2f, "Attack", &SharedTypes::percent},
+    {Release, "Release", 0, 0.2f, "Release", &SharedTypes::percent},
     {Formant, "Formant", 0, 0.5f, "Formant Shift", &formantType},
     {ModMix, "ModMix", 0, 0.0f, "Modulator Mix", &levelType},
     {ModHigh, "ModHigh", 0, 0.0f, "Modulator Hi", &levelType},
@@ -56,7 +56,7 @@ bool Vocoder::prepare(H3ProcessContext* newContext) {
     }
     voiceSplit.reset();
     voiceSplit.setFrequency(std::min(11500.0f / sampleRate, 0.999f));
-    snapGlides(voiceMix, voiceHighs, vocodedMix, vocodedHighs, carrierMix);
+    snapSmoothers(voiceMix, voiceHighs, vocodedMix, vocodedHighs, carrierMix);
     lows = rumble = highEnvelope = 0.0f;
     return true;
 }
@@ -144,7 +144,7 @@ float Vocoder::vocodeLows(float voice, float carrier, float level) {
 void Vocoder::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) return;
     if (layoutChanged) arrangeBands();
-    beginGlides(smoothingCoefficient, voiceMix, voiceHighs, vocodedMix, vocodedHighs, carrierMix);
+    beginSmoothers(smoothingCoefficient, voiceMix, voiceHighs, vocodedMix, vocodedHighs, carrierMix);
     const float attack = layout.attack / float(decimation), release = layout.release / float(decimation);
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float voice = in[voiceIsOnRight ? 1 : 0][i], carrier = in[voiceIsOnRight ? 0 : 1][i];

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/blocks/filters/AllpassCrossover.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/GlidingSplit.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
-#include "engine/effects/common/GlidingSplit.h"
 #include "engine/effects/spectral/VocoderBands.h"
 #include "engine/effects/spectral/VocoderFrames.h"
 
@@ -64,7 +64,7 @@ private:
     float rumbleCoefficient = 0.0f;
     float highEnvelope = 0.0f;
 
-    Glide voiceMix, voiceHighs, vocodedMix, vocodedHighs, carrierMix;
+    BlockSmoother voiceMix, voiceHighs, vocodedMix, vocodedHighs, carrierMix;
 };
 
 }  // namespace Zel::H3M

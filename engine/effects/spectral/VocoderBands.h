@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-#include "engine/blocks/common/Float4.h"
-#include "engine/effects/common/TwoPole.h"
+#include "engine/blocks/filters/TwoPole.h"
+#include "engine/blocks/maths/Float4.h"
 
 namespace Zel::H3M {
 

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "engine/blocks/common/ChangeRamp.h"
+#include "engine/blocks/smoothing/ChangeRamp.h"
 #include "engine/effects/H3Effect.h"
 
 namespace Zel::H3M {

@@ -3,8 +3,8 @@
 #include <array>
 #include <cstdint>
 
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/core/Codes.h"
-#include "engine/effects/common/SongTime.h"
 
 namespace Zel::H3M {
 

@@ -9,7 +9,6 @@ namespace Zel::H3M {
 
 namespace {
 
-const kxParameterTypePercent percentType;
 const kxParameterTypeBiPercent biPercentType;
 const kxParameterTypeOnOff onOffType;
 
@@ -21,11 +20,11 @@ float levelAt(float openness) {
 }  // namespace
 
 const kxParameterInfo StereoSurroundPan::parameters[] = {
-    {0, "InputWidth", 0, 0.5f, "Input Width", &percentType},
+    {0, "InputWidth", 0, 0.5f, "Input Width", &SharedTypes::percent},
     {1, "LeftRight", 0, 0.5f, "Left to Right Position", &biPercentType},
     {2, "FrontRear", 0, 0.5f, "Front to Rear Position", &biPercentType},
-    {3, "Center", 0, 1.0f, "Center Level", &percentType},
-    {4, "Divergence", 0, 1.0f, "Divergence", &percentType},
+    {3, "Center", 0, 1.0f, "Center Level", &SharedTypes::percent},
+    {4, "Divergence", 0, 1.0f, "Divergence", &SharedTypes::percent},
     {5, "RearOrder", 0, 0.0f, "Rear Channel Order", &rearOrderType},
     {6, "LFELevel", 0, 0.0f, "LFE Level", &SharedTypes::boostedLevel},
     {7, "Rotate", 0, 0.5f, "Rotate", &biPercentType},

@@ -36,8 +36,8 @@ SurroundDownmix::SurroundDownmix(kxDSP_Parent* owner, H3ProcessContext* context)
 bool SurroundDownmix::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     aimGains();
-    for (Pair* pair : {&front, &rear}) snapGlides(pair->left, pair->right, pair->narrowing);
-    snapGlides(centre, lfe, rearFolded, centreFolded, lfeFolded);
+    for (Pair* pair : {&front, &rear}) snapSmoothers(pair->left, pair->right, pair->narrowing);
+    snapSmoothers(centre, lfe, rearFolded, centreFolded, lfeFolded);
     changed = false;
     return true;
 }
@@ -68,8 +68,9 @@ void SurroundDownmix::render(float** in, float** out, int32_t frames, int32_t* f
     if (!updateTail(frames, *flags) && !changed) return;
     if (changed) {
         aimGains();
-        changed = beginGlides(smoothingCoefficient, front.left, front.right, front.narrowing, rear.left,
-                              rear.right, rear.narrowing, centre, lfe, rearFolded, centreFolded, lfeFolded);
+        changed =
+            beginSmoothers(smoothingCoefficient, front.left, front.right, front.narrowing, rear.left,
+                           rear.right, rear.narrowing, centre, lfe, rearFolded, centreFolded, lfeFolded);
     }
 
     for (int32_t i = offset; i < offset + frames; ++i) {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Glide.h"
 
 namespace Zel::H3M {
 
@@ -35,15 +35,15 @@ private:
 
     // A left and a right channel. narrowing: 0.5 is mono, below 0 the pair gets wider.
     struct Pair {
-        Glide left, right, narrowing;
+        BlockSmoother left, right, narrowing;
     };
 
     void aimGains();
 
     bool changed = false;
     Pair front, rear;
-    Glide centre, lfe;
-    Glide rearFolded, centreFolded, lfeFolded;  // 1 into left and right, 0 on their own channels
+    BlockSmoother centre, lfe;
+    BlockSmoother rearFolded, centreFolded, lfeFolded;  // 1 into left and right, 0 on their own channels
 };
 
 }  // namespace Zel::H3M

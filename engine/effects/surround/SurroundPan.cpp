@@ -5,18 +5,17 @@
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypePercent percentType;
 const kxParameterTypeBiPercent biPercentType;
 const kxParameterTypeOnOff onOffType;
 }  // namespace
 
 const kxParameterInfo SurroundPan::parameters[] = {
-    {0, "LRCmix", 0, 1.0f, "LRC Mix", &percentType},
-    {1, "FrontDivergence", 0, 1.0f, "Front Divergence", &percentType},
-    {2, "RearDivergence", 0, 1.0f, "Rear Divergence", &percentType},
-    {3, "FrontRearDivergence", 0, 1.0f, "Front-Rear Divergence", &percentType},
-    {4, "Center", 0, 1.0f, "Center Level", &percentType},
-    {5, "MasterDivergence", 0, 1.0f, "Master Divergence", &percentType},
+    {0, "LRCmix", 0, 1.0f, "LRC Mix", &SharedTypes::percent},
+    {1, "FrontDivergence", 0, 1.0f, "Front Divergence", &SharedTypes::percent},
+    {2, "RearDivergence", 0, 1.0f, "Rear Divergence", &SharedTypes::percent},
+    {3, "FrontRearDivergence", 0, 1.0f, "Front-Rear Divergence", &SharedTypes::percent},
+    {4, "Center", 0, 1.0f, "Center Level", &SharedTypes::percent},
+    {5, "MasterDivergence", 0, 1.0f, "Master Divergence", &SharedTypes::percent},
     {6, "RearOrder", 0, 0.0f, "Rear Channel Order", &rearOrderType},
     {7, "LFELevel", 0, 0.0f, "LFE Level", &SharedTypes::boostedLevel},
     {8, "Rotate", 0, 0.5f, "Rotate", &biPercentType},

@@ -1,6 +1,6 @@
 #include "engine/effects/surround/SurroundPanner.h"
 
-#include "engine/effects/common/ParameterVariants.h"
+#include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/blocks/common/Float4.h"
+#include "engine/blocks/maths/Float4.h"
+#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/ControlTick.h"
 #include "engine/effects/surround/SpeakerRing.h"
 #include "engine/parameters/SteppedTypes.h"
 

@@ -6,7 +6,7 @@
 #include <filesystem>
 #include <vector>
 
-#include "engine/effects/common/SongTime.h"
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 #include "engine/samples/WavFileWriter.h"
@@ -28,10 +28,12 @@ const kxParameterTypeString scrollType{"Per Bar|Continuous"};
 }  // namespace
 
 const kxParameterInfo AudioRecorder::parameters[] = {
-    {Bars, "Bars", 0, 0.5f, "Bars", &barsType, nullptr, 3},
-    {Mode, "Mode", 0, 0.0f, "Mode", &modeType, nullptr, 3},
-    {CompensateVolume, "CompensateVolume", 0, 0.5f, "internal use only!", &gainType, nullptr, 3},
-    {OverviewScrollMode, "OverviewScrollMode", 0, 0.0f, "Scroll Mode", &scrollType, nullptr, 3},
+    {Bars, "Bars", 0, 0.5f, "Bars", &barsType, nullptr, ParameterFlags::routing},
+    {Mode, "Mode", 0, 0.0f, "Mode", &modeType, nullptr, ParameterFlags::routing},
+    {CompensateVolume, "CompensateVolume", 0, 0.5f, "internal use only!", &gainType, nullptr,
+     ParameterFlags::routing},
+    {OverviewScrollMode, "OverviewScrollMode", 0, 0.0f, "Scroll Mode", &scrollType, nullptr,
+     ParameterFlags::routing},
 };
 
 AudioRecorder::AudioRecorder(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

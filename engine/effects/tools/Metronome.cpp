@@ -3,12 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/effects/common/SongTime.h"
+#include "engine/blocks/modulators/SongTime.h"
 #include "engine/instance/H3Instance.h"
-#include "engine/instance/H3StreamManager.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 #include "engine/patch/H3Patch.h"
+#include "engine/patch/H3StreamManager.h"
 
 namespace Zel::H3M {
 
@@ -18,7 +19,6 @@ constexpr float audible = 1e-4f;
 
 const kxParameterTypeOnOff onOffType;
 const kxParameterTypedB levelType;
-const kxParameterTypePercent percentType;
 const kxParameterTypeExp pitchType{250.0f, 4000.0f, "Hz"};
 const kxParameterTypeOff123 outputType{"Patch", 0, 16};
 
@@ -27,10 +27,10 @@ const kxParameterTypeOff123 outputType{"Patch", 0, 16};
 const kxParameterInfo Metronome::parameters[] = {
     {On, "On", 0, 0.0f, "On", &onOffType},
     {Level, "Level", 0, 0.5f, "Level", &levelType},
-    {Decay, "Decay", 0, 0.5f, "Decay", &percentType},
+    {Decay, "Decay", 0, 0.5f, "Decay", &SharedTypes::percent},
     {Pitch, "Pitch", 0, 0.5f, "Pitch", &pitchType},
-    {Accent, "Accent", 0, 0.2f, "Accent Level", &percentType},
-    {AccentPitch, "AccentPitch", 0, 0.5f, "Accent Pitch", &percentType},
+    {Accent, "Accent", 0, 0.2f, "Accent Level", &SharedTypes::percent},
+    {AccentPitch, "AccentPitch", 0, 0.5f, "Accent Pitch", &SharedTypes::percent},
     {OutputBus, "OutputBus", 0, 0.0f, "Output Bus", &outputType},
 };
 

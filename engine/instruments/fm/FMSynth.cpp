@@ -1,28 +1,29 @@
 #include "engine/instruments/fm/FMSynth.h"
 
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypePercent percent;
 constexpr float unison = 3.0f / 23.0f;  // ratio 1
 }  // namespace
 
 const kxParameterInfo FMSynth::parameterTable[] = {
-    {Algorithm, "Algorithm", 0, 0.0f, "Algorithm", &FmTypes::algorithm, "Who bends whom", 2},
-    {Feedback, "Feedback", 0, 0.0f, "Feedback", &percent, "How much operator 4 bends itself"},
+    {Algorithm, "Algorithm", 0, 0.0f, "Algorithm", &FmTypes::algorithm, "Who bends whom",
+     ParameterFlags::character},
+    {Feedback, "Feedback", 0, 0.0f, "Feedback", &SharedTypes::percent, "How much operator 4 bends itself"},
     {Op1Ratio, "Op1Ratio", 0, unison, "Op 1 Ratio", &FmTypes::ratio},
     {Op1Ratio + 1, "Op2Ratio", 0, unison, "Op 2 Ratio", &FmTypes::ratio},
     {Op1Ratio + 2, "Op3Ratio", 0, unison, "Op 3 Ratio", &FmTypes::ratio},
     {Op1Ratio + 3, "Op4Ratio", 0, unison, "Op 4 Ratio", &FmTypes::ratio},
-    {Op1Level, "Op1Level", 0, 1.0f, "Op 1 Level", &percent},
-    {Op1Level + 1, "Op2Level", 0, 0.45f, "Op 2 Level", &percent},
-    {Op1Level + 2, "Op3Level", 0, 0.0f, "Op 3 Level", &percent},
-    {Op1Level + 3, "Op4Level", 0, 0.0f, "Op 4 Level", &percent},
+    {Op1Level, "Op1Level", 0, 1.0f, "Op 1 Level", &SharedTypes::percent},
+    {Op1Level + 1, "Op2Level", 0, 0.45f, "Op 2 Level", &SharedTypes::percent},
+    {Op1Level + 2, "Op3Level", 0, 0.0f, "Op 3 Level", &SharedTypes::percent},
+    {Op1Level + 3, "Op4Level", 0, 0.0f, "Op 4 Level", &SharedTypes::percent},
     {Attack, "Attack", 0, 0.0f, "Attack", &FmTypes::stageTime},
     {Decay, "Decay", 0, 0.5f, "Decay", &FmTypes::stageTime},
-    {Sustain, "Sustain", 0, 0.7f, "Sustain", &percent},
+    {Sustain, "Sustain", 0, 0.7f, "Sustain", &SharedTypes::percent},
     {Release, "Release", 0, 0.25f, "Release", &FmTypes::stageTime},
 };
 

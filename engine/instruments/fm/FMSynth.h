@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/blocks/smoothing/LinearRamp.h"
 #include "engine/instruments/fm/FmInstrument.h"
-#include "engine/instruments/fm/GainRamp.h"
 
 namespace Zel::H3M {
 
@@ -25,7 +25,7 @@ private:
     static const kxParameterInfo parameterTable[parameterCount];
 
     struct Voice : FmVoice {
-        GainRamp gain;
+        LinearRamp gain;
     };
 
     void applyParameter(int32_t index, float value) override;

@@ -81,7 +81,7 @@ void FmInstrument::setParameter(int32_t index, float value) {
     const bool isContinuous = info.type && info.type->getStepCount() == 0;
     if (voices && isContinuous) {
         parameters.set(index, value);
-    } else if (voices && info.flags != 0) {
+    } else if (voices && info.flags != ParameterFlags::none) {
         waitingSwitches.set(size_t(index));
     } else {
         parameters.jump(index, value);

@@ -3,8 +3,8 @@
 #include <bitset>
 #include <span>
 
+#include "engine/blocks/smoothing/ParameterSmoothers.h"
 #include "engine/instruments/fm/FmSettings.h"
-#include "engine/instruments/fm/GlidingValues.h"
 #include "engine/instruments/fm/OperatorBank.h"
 #include "engine/midi/NoteStack.h"
 #include "engine/voices/DREXVoiceManagedDSP.h"
@@ -51,7 +51,7 @@ public:
 protected:
     enum PlayMode : int32_t { Poly, Mono, Legato };
     // Each moves softly. Bend is in semitones, BendWheel from -1 to 1, the others from 0 to 1.
-    enum Controller : int32_t { Bend, BendWheel, ModWheel, Pressure, Expression, controllerCount };
+    enum ControlSource : int32_t { Bend, BendWheel, ModWheel, Pressure, Expression, controllerCount };
 
     static constexpr int32_t tickFrames = OperatorBank::longestChunk;  // from one control tick to the next
     static constexpr int32_t groupSize = 4;  // voices that are rendered side by side
@@ -113,8 +113,8 @@ private:
     void makeRoom(const H3Event& event);
     float glideTicks(bool overlaps) const;
 
-    GlidingValues parameters;
-    GlidingValues controllers{controllerCount};
+    ParameterSmoothers parameters;
+    ParameterSmoothers controllers{controllerCount};
     int32_t framesToTick = 0;
 
     // Switches such as the algorithm change while the voices are faded out for an instant.

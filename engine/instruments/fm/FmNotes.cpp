@@ -39,26 +39,26 @@ bool FmInstrument::handleEvent(const H3Event& event) {
 
 bool FmInstrument::control(uint8_t controller, uint8_t value) {
     switch (controller) {
-        case 1:
+        case Controller::modWheel:
             setController(ModWheel, float(value) / 127.0f);
             return true;
-        case 11:
+        case Controller::expression:
             setController(Expression, float(value) / 127.0f);
             return true;
-        case 64:
+        case Controller::sustain:
             setPedal(value >= 64);
             return true;
-        case 120:  // all sound off
+        case Controller::allSoundOff:
             releaseAllNotes();
             forEachVoice<FmVoice>([this](FmVoice& voice) { stealVoice(&voice, nullptr); });
             return true;
-        case 121:  // reset all controllers
+        case Controller::resetAllControllers:
             setPedal(false);
             setController(ModWheel, 0.0f);
             setController(Pressure, 0.0f);
             setController(Expression, 1.0f);
             return true;
-        case 123:  // all notes off
+        case Controller::allNotesOff:
             releaseAllNotes();
             return true;
         default:

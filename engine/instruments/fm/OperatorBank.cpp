@@ -3,7 +3,7 @@
 #include <bit>
 #include <cmath>
 
-#include "engine/blocks/common/Float4.h"
+#include "engine/blocks/maths/Float4.h"
 
 namespace Zel::H3M {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <span>
 
-#include "engine/instruments/fm/GainRamp.h"
+#include "engine/blocks/smoothing/LinearRamp.h"
 
 namespace Zel::H3M {
 
@@ -43,7 +43,7 @@ private:
     struct Operator {
         uint32_t phase = 0;  // 2^32 to a cycle
         uint32_t increment = 0;
-        GainRamp gain;
+        LinearRamp gain;
     };
 
     static void renderWithFeedback(std::span<OperatorBank* const> banks, int32_t frames,
@@ -53,7 +53,7 @@ private:
     static void renderOperator(const Operator& op, int32_t frames, const float* modulation, float* output);
 
     Operator operators[operatorCount];
-    GainRamp feedback;       // phase units for a sum of two outputs of 1
+    LinearRamp feedback;     // phase units for a sum of two outputs of 1
     float previous[2] = {};  // last outputs of the top operator, newest first
     uint8_t soundedBits = 0;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/blocks/common/DcBlocker.h"
+#include "engine/blocks/filters/DcBlocker.h"
 #include "engine/blocks/modulators/Lfo.h"
 #include "engine/core/H3AudioBuffer.h"
 #include "engine/instruments/fm/AttackSamples.h"
@@ -48,14 +48,14 @@ private:
         float patchLfoValues[2] = {};
         float random = 0.0f;  // -1..1
 
-        GainRamp gains[carrierCount][2];  // of each carrier to the left and right of its bus
+        LinearRamp gains[carrierCount][2];  // of each carrier to the left and right of its bus
         VoiceFilter filter;
         VoiceFilter::Memory memories[carrierCount + 2];
 
         SamplePlayer sample;
         float samplePitch = 0.0f;  // semitones
         float sampleFade = 1.0f;   // falls when the note ends
-        GainRamp sampleGain;
+        LinearRamp sampleGain;
     };
 
     struct Modulation {

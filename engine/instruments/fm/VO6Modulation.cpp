@@ -25,7 +25,7 @@ float movedGain(float amount) {
 
 void VO6::Voice::advance(int32_t frames) {
     for (auto& sides : gains)
-        for (GainRamp& gain : sides) gain.advance(frames);
+        for (LinearRamp& gain : sides) gain.advance(frames);
     sampleGain.advance(frames);
     filter.advance(frames);
 }

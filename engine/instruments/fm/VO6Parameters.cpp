@@ -23,7 +23,6 @@ const kxParameterTypeString Types::destination{
 
 namespace {
 
-const kxParameterTypePercent percent;
 const kxParameterTypeBiPercent biPercent;
 const kxParameterTypeBiSquared cents{-100.0f, 100.0f, "%+.1f", "cent"};
 const kxParameterTypePan pan;
@@ -31,22 +30,21 @@ const kxParameterTypedB level{6.0f};
 const kxParameterTypeOnOff onOff;
 const kxParameterTypeString noSample{"Off"};
 
-constexpr float unityLevel = 0.7072f;          // 0 dB
-constexpr int32_t character = 2, routing = 3;  // flags of choices that are made while the voices are silent
+constexpr float unityLevel = 0.7072f;  // 0 dB
 
 struct Row {
     const char* key;
     const char* name;
     const kxParameterType* type;
     float defaultValue = 0.0f;
-    int32_t flags = 0;
+    int32_t flags = ParameterFlags::none;  // choices that have one are made while the voices are silent
 };
 
-constexpr Row macro{"Macro", "Macro ", &percent};
+constexpr Row macro{"Macro", "Macro ", &SharedTypes::percent};
 
 constexpr Row mainRows[] = {
-    {"Algorithm", "Algorithm", &FmTypes::algorithm, 0.0f, character},
-    {"Feedback", "Feedback", &percent},
+    {"Algorithm", "Algorithm", &FmTypes::algorithm, 0.0f, ParameterFlags::character},
+    {"Feedback", "Feedback", &SharedTypes::percent},
     {"PlayMode", "Play Mode", &Types::playingMode},
     {"GlideTime", "Glide Time", &Types::glideTime},
     {"Polyphony", "Polyphony", &Types::polyphony, 15.0f / 31.0f},  // 16
@@ -56,27 +54,27 @@ constexpr Row mainRows[] = {
 constexpr Row operatorRows[operatorSize] = {
     {"Ratio", " Ratio", &FmTypes::ratio, 3.0f / 23.0f},  // 1
     {"Fine", " Fine", &cents, 0.5f},
-    {"Level", " Level", &percent},
-    {"Vel", " Velocity", &percent, 0.3f},
+    {"Level", " Level", &SharedTypes::percent},
+    {"Vel", " Velocity", &SharedTypes::percent, 0.3f},
     {"Key", " Key Scale", &biPercent, 0.5f},
     {"Attack", " Attack", &FmTypes::stageTime},
     {"Decay", " Decay", &FmTypes::stageTime, 0.5f},
-    {"Sustain", " Sustain", &percent, 0.7f},
+    {"Sustain", " Sustain", &SharedTypes::percent, 0.7f},
     {"Release", " Release", &FmTypes::stageTime, 0.25f},
     {"Pan", " Pan", &pan, 0.5f},
-    {"Bus", " Bus", &Types::bus, 0.0f, routing},
+    {"Bus", " Bus", &Types::bus, 0.0f, ParameterFlags::routing},
 };
 constexpr float operatorLevels[OperatorBank::operatorCount] = {1.0f, 0.45f, 0.0f, 0.0f};
 
 constexpr Row filterRows[] = {
-    {"FiltMode", "Filter Mode", &Types::filterMode, 0.0f, character},
+    {"FiltMode", "Filter Mode", &Types::filterMode, 0.0f, ParameterFlags::character},
     {"FiltCutoff", "Cutoff", &Types::cutoff, 1.0f},
-    {"FiltReso", "Resonance", &percent},
-    {"FiltKey", "Filter Keytrack", &percent},
+    {"FiltReso", "Resonance", &SharedTypes::percent},
+    {"FiltKey", "Filter Keytrack", &SharedTypes::percent},
     {"FiltEnv", "Filter Env", &biPercent, 0.5f},
     {"FiltAttack", "Filter Attack", &FmTypes::stageTime},
     {"FiltDecay", "Filter Decay", &FmTypes::stageTime, 0.5f},
-    {"FiltSustain", "Filter Sustain", &percent, 0.5f},
+    {"FiltSustain", "Filter Sustain", &SharedTypes::percent, 0.5f},
     {"FiltRelease", "Filter Release", &FmTypes::stageTime, 0.25f},
 };
 
@@ -93,14 +91,14 @@ constexpr Row sampleRows[] = {
     {"SampleLevel", "Sample Level", &level, unityLevel},
     {"SampleTune", "Sample Tune", &Types::sampleTune, 0.5f},
     {"SampleKey", "Sample Keytrack", &onOff, 1.0f},
-    {"SampleVel", "Sample Velocity", &percent, 0.5f},
-    {"SampleBus", "Sample Bus", &Types::bus, 0.0f, routing},
+    {"SampleVel", "Sample Velocity", &SharedTypes::percent, 0.5f},
+    {"SampleBus", "Sample Bus", &Types::bus, 0.0f, ParameterFlags::routing},
 };
 
 constexpr Row modulationRows[modulationSize] = {
-    {"Src", " Source", &Types::source, 0.0f, routing},
-    {"Via", " Via", &Types::source, 0.0f, routing},
-    {"Dest", " Destination", &Types::destination, 0.0f, routing},
+    {"Src", " Source", &Types::source, 0.0f, ParameterFlags::routing},
+    {"Via", " Via", &Types::source, 0.0f, ParameterFlags::routing},
+    {"Dest", " Destination", &Types::destination, 0.0f, ParameterFlags::routing},
     {"Depth", " Depth", &biPercent, 0.5f},
 };
 
@@ -110,7 +108,7 @@ constexpr struct {
 } slots[slotCount] = {
     {"FxA", "Bus A "}, {"FxB", "Bus B "}, {"FxC", "Bus C "}, {"FxM1", "Master 1 "}, {"FxM2", "Master 2 "}};
 constexpr Row slotChoice{"Type", "Effect", &SlotEffects::choices};
-constexpr Row slotValue{"P", "Value ", &percent};  // until there is an effect
+constexpr Row slotValue{"P", "Value ", &SharedTypes::percent};  // until there is an effect
 
 class Table {
 public:

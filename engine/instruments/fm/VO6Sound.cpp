@@ -84,7 +84,7 @@ void VO6::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int3
     // Where a filtered channel goes. Without a gain it is not heard on that side.
     struct Route {
         Voice* voice;
-        const GainRamp* gains[2];
+        const LinearRamp* gains[2];
         int32_t bus;
     };
     constexpr size_t most = groupSize * (carrierCount + 2);
@@ -99,7 +99,7 @@ void VO6::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int3
         for (int32_t index = 0; index < carrierCount; ++index) {
             if (!(settings.algorithm->carriers >> index & 1) || !voice.operators.sounded(index)) continue;
             channels[count] = {sounds[i][index], &voice.memories[index], &voice.filter};
-            const GainRamp* const gains = voice.gains[index];
+            const LinearRamp* const gains = voice.gains[index];
             routes[count++] = {&voice, {&gains[0], &gains[1]}, operatorBuses[index]};
         }
         if (!voice.playsSample()) continue;
@@ -123,7 +123,7 @@ void VO6::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int3
         soundingBuses |= 1u << bus;
         for (int32_t side = 0; side < 2; ++side) {
             if (!gains[side]) continue;
-            const GainRamp gain = *gains[side];
+            const LinearRamp gain = *gains[side];
             float* const output = outputs[2 * bus + side] + offset;
             for (int32_t frame = 0; frame < frames; ++frame) output[frame] += source[frame] * gain.at(frame);
             (side == 0 ? voice->lastLeft : voice->lastRight) += source[frames - 1] * gain.at(frames - 1);

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/blocks/common/Float4.h"
+#include "engine/blocks/maths/Float4.h"
 #include "engine/instruments/fm/OperatorBank.h"
 
 namespace Zel::H3M {

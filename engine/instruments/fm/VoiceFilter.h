@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <span>
 
-#include "engine/instruments/fm/GainRamp.h"
+#include "engine/blocks/smoothing/LinearRamp.h"
 
 namespace Zel::H3M {
 
@@ -34,8 +34,8 @@ public:
 private:
     // Both go straight from tick to tick.
     struct Stage {
-        GainRamp tuning;
-        GainRamp damping;
+        LinearRamp tuning;
+        LinearRamp damping;
     };
     // The steep mode has a flat stage before the one that rings.
     enum : int32_t { Ringing, Flat, stageCount };

@@ -3,10 +3,10 @@
 #include <memory>
 #include <vector>
 
+#include "engine/blocks/filters/OnePole.h"
 #include "engine/core/H3AudioBuffer.h"
 #include "engine/core/Log.h"
 #include "engine/core/Noise.h"
-#include "engine/core/OnePole.h"
 #include "engine/core/kxDSP.h"
 #include "tests/support/RealtimeGuard.h"
 

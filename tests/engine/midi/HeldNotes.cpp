@@ -13,7 +13,7 @@ using namespace Zel::H3M;
 namespace {
 
 H3Event noteOn(int32_t key) {
-    return {.status = 0x10, .key = uint8_t(key), .velocity = 100};
+    return H3Event::noteOn(key, 100);
 }
 
 std::vector<int> keysOf(const HeldNotes& notes) {

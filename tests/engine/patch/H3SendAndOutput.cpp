@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "engine/instance/H3StreamManager.h"
+#include "engine/patch/H3StreamManager.h"
 
 using namespace Zel::H3M;
 

@@ -7,10 +7,10 @@
 
 #include "engine/content/content.h"
 #include "engine/core/Log.h"
-#include "engine/instance/H3StreamManager.h"
 #include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SteppedTypes.h"
 #include "engine/patch/H3Patch.h"
+#include "engine/patch/H3StreamManager.h"
 #include "engine/voices/H3VoiceManager.h"
 
 namespace Zel::H3M {

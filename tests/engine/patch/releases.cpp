@@ -4,7 +4,7 @@
 #include <string>
 #include <utility>
 
-#include "engine/midi/SequencerSettings.h"
+#include "engine/midiparts/SequencerSettings.h"
 #include "tests/engine/patch/PatchFixture.h"
 
 using namespace Zel::H3M;
@@ -37,8 +37,9 @@ struct Listener final : kxDSP {
         }
         if (event.kind() == EventKind::NoteOn) keys[event.key] = true;
         if (event.kind() == EventKind::NoteOff && keys.contains(event.key)) keys[event.key] = false;
-        if (event.kind() == EventKind::Controller && event.key == 64) pedal = event.velocity >= 64;
-        if (event.kind() == EventKind::Controller && event.key == 123) {
+        if (event.kind() == EventKind::Controller && event.key == Controller::sustain)
+            pedal = event.velocity >= 64;
+        if (event.kind() == EventKind::Controller && event.key == Controller::allNotesOff) {
             keys.clear();
             pedal = false;
         }

@@ -29,8 +29,8 @@ protected:
         constexpr int32_t controllers[] = {1, 7, 11, 64, 64, 64, 120, 121, 123};
         bench.control(controllers[below(9)], below(128));
         bench.bend(24.0f * anywhere() - 12.0f);
-        bench.send({.status = 0x50, .key = uint8_t(below(128))});
-        bench.send({.status = 0x60, .key = uint8_t(below(128)), .velocity = uint8_t(below(128))});
+        bench.send(H3Event::channelPressure(below(128)));
+        bench.send(H3Event::polyPressure(below(128), below(128)));
     }
     void turn(InstrumentOnBench& bench, int round) {
         const int32_t count = bench.dsp->getParameterCount(false);

@@ -85,7 +85,7 @@ Surround playEffect(const char* type, const Take& take) {
     effect->idle();
     effect.context.playing = true;
     effect->notify(Transport::started, 0.0);
-    effect->handleEvent({.status = 0x10, .key = 60, .velocity = 100});
+    effect->handleEvent(H3Event::noteOn(60, 100));
     const Surround input = bursts(take);
     if (take.surround) {
         Surround output = effect.render(input);

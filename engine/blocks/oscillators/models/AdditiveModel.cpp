@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <iterator>
 
-#include "engine/blocks/common/Tables.h"
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
+#include "engine/blocks/maths/Tables.h"
 
 namespace Zel::H3M {
 
@@ -45,7 +45,7 @@ void AdditiveModel::updatePartials(float noteIncrement) {
 }
 
 float AdditiveModel::tick(float frequency, float& left, float& right) {
-    if (clock.tick()) updatePartials(frequency / sampleRate);
+    if (clock.next()) updatePartials(frequency / sampleRate);
     float partials[partialCount];
     for (int k = 0; k < partialCount; ++k) {
         phases[k] = wrapPhase(phases[k] + increments[k]);

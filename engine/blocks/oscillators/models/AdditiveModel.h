@@ -20,7 +20,7 @@ private:
     float amplitudes[partialCount] = {};
     float increments[partialCount] = {};
     float sampleRate = 44100.0f;
-    ControlClock clock{8};
+    ControlTick clock{8};
     float spacing = 1.0f;       // between partials, in harmonics
     float harmonicLock = 0.0f;  // 1 rounds it to whole harmonics
     int32_t lowestPartial = 0;

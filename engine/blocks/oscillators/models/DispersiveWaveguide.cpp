@@ -3,15 +3,13 @@
 #include <array>
 #include <iterator>
 
-#include "engine/blocks/common/ConstantMaths.h"
-#include "engine/blocks/common/Tables.h"
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
+#include "engine/blocks/maths/ConstantMaths.h"
+#include "engine/blocks/maths/Tables.h"
 
 namespace Zel::H3M {
 
 namespace {
-
-constexpr float pi = 3.14159265f;
 
 // How much shorter the loop must be for a filter that lies this many semitones above the note.
 constexpr ConstantMaths::Point rateFactorPoints[] = {
@@ -26,19 +24,6 @@ constinit const auto rateFactors = [] {
 }();
 
 }  // namespace
-
-void TptLowpass::design(float cutoff, float q) {
-    k = 1.0f / q;
-    g = (11.583946f * cutoff * cutoff + pi) * cutoff;
-    normaliser = 1.0f / (k * g + 1.0f + g * g);
-}
-
-void TptLowpass::designLoop(float cutoff) {
-    const float square = cutoff * cutoff;
-    k = 2.5f;
-    g = (square * (55.787395f * square + 10.1080475f) + pi) * cutoff;
-    normaliser = 1.0f / (g * g + 2.5f * g + 1.0f);
-}
 
 void DispersiveWaveguide::start(float newSampleRate) {
     sampleRate = newSampleRate;

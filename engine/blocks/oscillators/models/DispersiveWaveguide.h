@@ -2,31 +2,11 @@
 
 #include <cstdint>
 
-#include "engine/blocks/common/DcBlocker.h"
+#include "engine/blocks/filters/DcBlocker.h"
+#include "engine/blocks/filters/TptLowpass.h"
 #include "engine/blocks/oscillators/models/OscillatorModel.h"
 
 namespace Zel::H3M {
-
-// Two-pole low-pass of an excitation or a loop.
-class TptLowpass {
-public:
-    void design(float cutoff, float q);  // cycles a sample
-    void designLoop(float cutoff);       // a damped one with a steeper tuning curve
-    void clearFirst() { s1 = 0.0f; }
-    void clear() { s1 = s2 = 0.0f; }
-    float tick(float x) {
-        const float high = (x - (k + g) * s1 - s2) * normaliser;
-        const float band = high * g + s1;
-        s1 = band + high * g;
-        const float low = band * g + s2;
-        s2 = low + band * g;
-        return low;
-    }
-
-private:
-    float g = 0.0f, k = 1.0f, normaliser = 1.0f;
-    float s1 = 0.0f, s2 = 0.0f;
-};
 
 // The string or tube behind the physical model: a loop of one period with a low-pass and an allpass that
 // spreads its overtones like stiff metal does. It runs at a rate of its own, so that its length is a whole

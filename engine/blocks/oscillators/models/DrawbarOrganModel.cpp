@@ -2,8 +2,8 @@
 
 #include <iterator>
 
-#include "engine/blocks/common/Tables.h"
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
+#include "engine/blocks/maths/Tables.h"
 
 namespace Zel::H3M {
 
@@ -26,8 +26,8 @@ void DrawbarOrganModel::update(const ModelSettings& settings) {
     groupLevels[0] = settings.p2;
     groupLevels[1] = settings.p3;
     groupLevels[2] = settings.p4;
-    highest.target = 7.5f * std::min(2.0f * settings.p5, 1.0f);
-    lowest.target = 7.5f * std::min(2.0f * (1.0f - settings.p5), 1.0f);
+    highest.set(7.5f * std::min(2.0f * settings.p5, 1.0f));
+    lowest.set(7.5f * std::min(2.0f * (1.0f - settings.p5), 1.0f));
     percussion = std::abs(2.0f * settings.p6 - 1.0f);
     percussionPartial = settings.p6 >= 0.5f ? 3 : 2;
     if (settings.noteStart) {
@@ -40,15 +40,15 @@ void DrawbarOrganModel::update(const ModelSettings& settings) {
 }
 
 void DrawbarOrganModel::updatePartials(float noteIncrement) {
-    highest.step(smoothing);
-    lowest.step(smoothing);
+    highest.approach(smoothing);
+    lowest.approach(smoothing);
     const float compensation = 1.0f - 0.4f * percussion;
     for (int k = 0; k < partialCount; ++k) {
         increments[k] = ratios[k] * noteIncrement;
         float target = fundamentalLevel * compensation;
         if (k > 0) {
-            const float low = std::clamp(lowest.current - float(7 - k) + 1.0f, 0.0f, 1.0f);
-            const float high = std::clamp(highest.current - float(k) + 1.0f, 0.0f, 1.0f);
+            const float low = std::clamp(lowest.get() - float(7 - k) + 1.0f, 0.0f, 1.0f);
+            const float high = std::clamp(highest.get() - float(k) + 1.0f, 0.0f, 1.0f);
             const float organ = low * low * high * high * groupLevels[groups[k]];
             target = k == percussionPartial
                          ? percussion * 1.5f * percussionEnvelope + (1.0f - percussion) * organ
@@ -61,7 +61,7 @@ void DrawbarOrganModel::updatePartials(float noteIncrement) {
 }
 
 float DrawbarOrganModel::tick(float frequency, float&, float&) {
-    if (clock.tick()) updatePartials(frequency / sampleRate);
+    if (clock.next()) updatePartials(frequency / sampleRate);
     float sum = 0.0f;
     for (int k = 0; k < partialCount; ++k) {
         phases[k] = wrapPhase(phases[k] + increments[k]);

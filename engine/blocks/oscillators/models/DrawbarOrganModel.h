@@ -21,10 +21,10 @@ private:
     float increments[partialCount] = {};
     float sampleRate = 44100.0f;
     float smoothing = 1.0f;
-    ControlClock clock{8};
+    ControlTick clock{8};
     float fundamentalLevel = 1.0f;
     float groupLevels[3] = {};      // octaves, fifths, the third
-    SmoothedValue highest, lowest;  // partials that sound; 0 to 7.5, the lowest counted from the top
+    BlockSmoother highest, lowest;  // partials that sound; 0 to 7.5, the lowest counted from the top
     float percussion = 0.0f;        // 0 to 1
     int percussionPartial = 2;      // or 3
     float percussionEnvelope = 0.0f;

@@ -1,7 +1,7 @@
 #include "engine/blocks/oscillators/models/ElectricPickupModel.h"
 
-#include "engine/blocks/common/Tables.h"
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
+#include "engine/blocks/maths/Tables.h"
 
 namespace Zel::H3M {
 
@@ -27,44 +27,44 @@ void ElectricPickupModel::start(float newSampleRate, float) {
 }
 
 void ElectricPickupModel::update(const ModelSettings& settings) {
-    drive.target = 2.0f * settings.p1;
-    quadratureOffset.target = 0.07f * settings.p4 * settings.p4;
-    offset.target = 0.7f * quadratureOffset.target;
-    quadratureWidth.target = 0.1f * settings.p3 * settings.p3 * settings.p3 + 0.002f;
-    width.target = quadratureWidth.target / 4.0f;
-    quadratureGain = quadratureWidth.target * settings.p2;
-    gain = (quadratureWidth.target + 0.01f) * 0.2f * (1.0f - settings.p2);
+    drive.set(2.0f * settings.p1);
+    quadratureOffset.set(0.07f * settings.p4 * settings.p4);
+    offset.set(0.7f * quadratureOffset.getTarget());
+    quadratureWidth.set(0.1f * settings.p3 * settings.p3 * settings.p3 + 0.002f);
+    width.set(quadratureWidth.getTarget() / 4.0f);
+    quadratureGain = quadratureWidth.getTarget() * settings.p2;
+    gain = (quadratureWidth.getTarget() + 0.01f) * 0.2f * (1.0f - settings.p2);
     modulatorRatio = semitoneRatio(48.0f * settings.p5);
     const float modulatorFrequency = modulatorRatio * settings.frequency;
     const float allowed = modulatorFrequency <= 6000.0f ? 1.0f : (20000.0f - modulatorFrequency) / 14000.0f;
-    modulation.target = settings.p6 * settings.p6 * std::max(0.0f, allowed);
+    modulation.set(settings.p6 * settings.p6 * std::max(0.0f, allowed));
     clock.restart();
     if (!settings.noteStart) return;
-    for (SmoothedValue* glide : {&drive, &width, &quadratureWidth, &offset, &quadratureOffset, &modulation})
-        glide->snap();
+    for (BlockSmoother* smoother :
+         {&drive, &width, &quadratureWidth, &offset, &quadratureOffset, &modulation})
+        smoother->snap();
     carrierPhase = 0.5f;
-    const float rest = quadratureOffset.current;
-    dc = -quadratureGain / (rest * rest + quadratureWidth.current);
+    const float rest = quadratureOffset.get();
+    dc = -quadratureGain / (rest * rest + quadratureWidth.get());
 }
 
 float ElectricPickupModel::tick(float frequency, float&, float&) {
     const float increment = 2.0f * frequency / sampleRate;
-    if (clock.tick()) {
-        for (SmoothedValue* glide :
+    if (clock.next()) {
+        for (BlockSmoother* smoother :
              {&drive, &width, &quadratureWidth, &offset, &quadratureOffset, &modulation}) {
-            glide->step(smoothing);
+            smoother->approach(smoothing);
         }
     }
     modulatorPhase = wrapBipolar(modulatorPhase + increment * modulatorRatio);
     carrierPhase = wrapBipolar(carrierPhase + increment);
-    const float modulator = polynomialSine(modulatorPhase) * modulation.current;
-    const float tine = (polynomialSine(carrierPhase) + modulator) * drive.current;
-    const float quadrature = (polynomialSine(wrapBipolar(carrierPhase + 0.5f)) + modulator) * drive.current;
-    const float distance = tine + offset.current;
-    const float quadratureDistance = quadrature + quadratureOffset.current;
-    const float out = gain * quadrature / (distance * distance + width.current) -
-                      quadratureGain / (quadratureDistance * quadratureDistance + quadratureWidth.current) -
-                      dc;
+    const float modulator = polynomialSine(modulatorPhase) * modulation.get();
+    const float tine = (polynomialSine(carrierPhase) + modulator) * drive.get();
+    const float quadrature = (polynomialSine(wrapBipolar(carrierPhase + 0.5f)) + modulator) * drive.get();
+    const float distance = tine + offset.get();
+    const float quadratureDistance = quadrature + quadratureOffset.get();
+    const float out = gain * quadrature / (distance * distance + width.get()) -
+                      quadratureGain / (quadratureDistance * quadratureDistance + quadratureWidth.get()) - dc;
     dc += out * dcCoefficient;
     return out;
 }

@@ -16,15 +16,15 @@ private:
     float sampleRate = 44100.0f;
     float smoothing = 1.0f;
     float dcCoefficient = 0.0f;
-    ControlClock clock{4};
+    ControlTick clock{4};
     float carrierPhase = 0.0f;    // -1 to 1 over a cycle, like the next
     float modulatorPhase = 0.0f;  // runs on from note to note
     float modulatorRatio = 1.0f;
-    SmoothedValue drive;
-    SmoothedValue modulation;
+    BlockSmoother drive;
+    BlockSmoother modulation;
     // The pickup's curves, 1 / ((x + offset)^2 + width), for the tine and for its quadrature.
-    SmoothedValue offset, width;
-    SmoothedValue quadratureOffset, quadratureWidth;
+    BlockSmoother offset, width;
+    BlockSmoother quadratureOffset, quadratureWidth;
     float gain = 0.0f;
     float quadratureGain = 0.0f;
     float dc = 0.0f;

@@ -1,8 +1,8 @@
 #include "engine/blocks/oscillators/models/ExcitedWaveguideModel.h"
 
-#include "engine/blocks/common/Tables.h"
+#include "engine/blocks/filters/OnePole.h"
+#include "engine/blocks/maths/Tables.h"
 #include "engine/core/Noise.h"
-#include "engine/core/OnePole.h"
 
 namespace Zel::H3M {
 
@@ -17,13 +17,13 @@ void ExcitedWaveguideModel::start(float newSampleRate, float) {
 }
 
 void ExcitedWaveguideModel::update(const ModelSettings& settings) {
-    dispersion.target = settings.p1;
+    dispersion.set(settings.p1);
     strike.noise = settings.p4;
     strike.triangle = 1.0f - settings.p4;
     const float blow = settings.p2 - 0.5f;  // below 0 the triangle goes on, above it the noise
     sustain.noise = blow > 0.0f ? 3.0f * blow * blow : 0.0f;
     sustain.triangle = blow > 0.0f ? 0.0f : blow * blow;
-    triangleRatio.target = semitoneRatio(60.0f * settings.p6);
+    triangleRatio.set(semitoneRatio(60.0f * settings.p6));
     cutoffRatio = semitoneRatio(72.0f * settings.p5 + 12.0f);
     cutoffChanged = true;
     waveguide.setTone((1.0f - settings.p3) * 0.65f, settings.frequency / sampleRate);
@@ -37,10 +37,10 @@ void ExcitedWaveguideModel::update(const ModelSettings& settings) {
 }
 
 void ExcitedWaveguideModel::updateControls(float noteIncrement) {
-    dispersion.step(smoothing);
-    triangleRatio.step(smoothing);
-    triangleIncrement = std::clamp(triangleRatio.current * noteIncrement, lowestIncrement, 0.25f);
-    waveguide.setDelay(dispersion.current, noteIncrement);
+    dispersion.approach(smoothing);
+    triangleRatio.approach(smoothing);
+    triangleIncrement = std::clamp(triangleRatio.get() * noteIncrement, lowestIncrement, 0.25f);
+    waveguide.setDelay(dispersion.get(), noteIncrement);
     if (cutoffChanged) {
         const float cutoff = std::min(4.0f * noteIncrement * cutoffRatio, 0.499f);
         strike.filter.design(cutoff, 1.0f);
@@ -50,7 +50,7 @@ void ExcitedWaveguideModel::updateControls(float noteIncrement) {
 }
 
 float ExcitedWaveguideModel::tick(float frequency, float&, float&) {
-    if (clock.tick()) updateControls(frequency / sampleRate);
+    if (clock.next()) updateControls(frequency / sampleRate);
     const float wave = triangle.tick(triangleIncrement);
     const float noise = 2.0f * whiteNoiseUnipolar();
     const float struck = strike.tick(noise, wave);

@@ -33,13 +33,13 @@ private:
     Exciter sustain;
     BlampTriangle triangle;
     float triangleIncrement = lowestIncrement;
-    SmoothedValue triangleRatio;
+    BlockSmoother triangleRatio;
     float cutoffRatio = 1.0f;
     bool cutoffChanged = true;
-    SmoothedValue dispersion;
+    BlockSmoother dispersion;
     float smoothing = 1.0f;
     float sampleRate = 44100.0f;
-    ControlClock clock{8};
+    ControlTick clock{8};
     int32_t strikeLeft = 0;  // samples
     float strikeLevel = 0.0f;
 };

@@ -2,7 +2,7 @@
 
 #include <iterator>
 
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
 
 namespace Zel::H3M {
 
@@ -63,7 +63,7 @@ void FeedbackModel::update(const ModelSettings& settings) {
     pulseWidth = settings.p2;
     echoPosition = settings.p3;
     fixedEchoLength = sampleRate / exponentialValue(settings.p3, 100.0f, 2000.0f);
-    feedback.target = settings.p4;
+    feedback.set(settings.p4);
     if (settings.noteStart) feedback.snap();
     loopCoefficient =
         onePoleCoefficient((20000.0f * settings.p5 * settings.p5 * settings.p5 + 100.0f) / sampleRate);
@@ -118,7 +118,7 @@ float FeedbackModel::nextPulse(float increment) {
 }
 
 float FeedbackModel::tick(float frequency, float&, float&) {
-    feedback.step(gainCoefficient);
+    feedback.approach(gainCoefficient);
     const float noteIncrement = frequency / sampleRate;
     if (lengthsChanged) updateLengths(noteIncrement);
 
@@ -131,7 +131,7 @@ float FeedbackModel::tick(float frequency, float&, float&) {
     const float out = dc.process(string.read(crossfade));
     loopState += (echo.read(crossfade) - loopState) * loopCoefficient;
     echo.write(out);
-    const float fedBack = (0.5f * feedback.current + 0.5f) * out + feedback.current * loopState + wave;
+    const float fedBack = (0.5f * feedback.get() + 0.5f) * out + feedback.get() * loopState + wave;
     string.write(std::clamp(fedBack, -0.5f, 0.5f));
     return out;
 }

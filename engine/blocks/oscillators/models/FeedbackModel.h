@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/blocks/common/DcBlocker.h"
+#include "engine/blocks/filters/DcBlocker.h"
 #include "engine/blocks/oscillators/Blamp.h"
 #include "engine/blocks/oscillators/models/OscillatorModel.h"
 
@@ -54,7 +54,7 @@ private:
     float pulseWidth = 0.5f;
 
     Delay string, echo;
-    SmoothedValue feedback;
+    BlockSmoother feedback;
     float echoPosition = 0.0f;       // 0..1: its length, of the note's period
     float fixedEchoLength = 100.0f;  // samples
     float tracking = 0.0f;           // 0 the echo keeps its length, 1 it follows the note

@@ -1,7 +1,7 @@
 #include "engine/blocks/oscillators/models/FormantModel.h"
 
-#include "engine/blocks/common/Tables.h"
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
+#include "engine/blocks/maths/Tables.h"
 
 namespace Zel::H3M {
 
@@ -44,30 +44,29 @@ void FormantModel::start(float newSampleRate, float startPhase) {
 }
 
 void FormantModel::update(const ModelSettings& settings) {
-    ratio.target = semitoneRatio(96.0f * settings.p1);
-    fixedIncrement.target = ratio.target * 100.0f / sampleRate;
+    ratio.set(semitoneRatio(96.0f * settings.p1));
+    fixedIncrement.set(ratio.getTarget() * 100.0f / sampleRate);
     const float sweepRate = 200.0f * settings.p2 * settings.p2 + 1.0f;
     sweep = settings.p2 > 0.0f ? 1.0f - onePoleCoefficient(sweepRate / sampleRate) : 1.0f;
-    tracking.target = settings.p3;
-    period.target = settings.p4;
-    carrier.target = settings.p5;
-    depth.target = settings.p6;
+    tracking.set(settings.p3);
+    period.set(settings.p4);
+    carrier.set(settings.p5);
+    depth.set(settings.p6);
     if (settings.noteStart) {
-        for (SmoothedValue* glide : {&ratio, &fixedIncrement, &tracking, &period, &carrier, &depth})
-            glide->snap();
+        for (BlockSmoother* smoother : {&ratio, &fixedIncrement, &tracking, &period, &carrier, &depth})
+            smoother->snap();
     }
 }
 
 float FormantModel::tick(float frequency, float&, float&) {
-    for (SmoothedValue* glide : {&ratio, &fixedIncrement, &tracking, &period, &carrier, &depth}) {
-        glide->step(parameterSmoothing);
+    for (BlockSmoother* smoother : {&ratio, &fixedIncrement, &tracking, &period, &carrier, &depth}) {
+        smoother->approach(parameterSmoothing);
     }
-    const Colour colour{period.current, carrier.current, depth.current};
+    const Colour colour{period.get(), carrier.get(), depth.get()};
     const float increment = frequency / sampleRate;
     const float noteIncrement = std::min(increment, 0.125f);
     const float newFormant = std::min(
-        tracking.current * increment * ratio.current + (1.0f - tracking.current) * fixedIncrement.current,
-        0.25f);
+        tracking.get() * increment * ratio.get() + (1.0f - tracking.get()) * fixedIncrement.get(), 0.25f);
     formantIncrement *= sweep;
     notePhase += noteIncrement;
     grainPhase += 2.0f * noteIncrement;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/blocks/common/DcBlocker.h"
+#include "engine/blocks/filters/DcBlocker.h"
 #include "engine/blocks/oscillators/models/OscillatorModel.h"
 
 namespace Zel::H3M {
@@ -24,10 +24,10 @@ private:
 
     float sampleRate = 44100.0f;
     float parameterSmoothing = 1.0f;
-    SmoothedValue ratio;           // formant to note
-    SmoothedValue fixedIncrement;  // of a formant that stays
-    SmoothedValue tracking;        // 0 stays, 1 follows
-    SmoothedValue period, carrier, depth;
+    BlockSmoother ratio;           // formant to note
+    BlockSmoother fixedIncrement;  // of a formant that stays
+    BlockSmoother tracking;        // 0 stays, 1 follows
+    BlockSmoother period, carrier, depth;
     float sweep = 1.0f;  // factor on the formant for each sample of a grain
 
     float notePhase = 0.0f;

@@ -2,6 +2,9 @@
 
 #include <cmath>
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/smoothing/ControlTick.h"
+
 namespace Zel::H3M {
 
 // What a model is played with. The six shape parameters run from 0 to 1
@@ -22,31 +25,6 @@ public:
     virtual void update(const ModelSettings& settings) = 0;  // before the first sample and after each change
     // The next sample of a note at this frequency (Hz, 0 or more). Only stereo models write left and right.
     virtual float tick(float frequency, float& left, float& right) = 0;
-};
-
-// A value on its way to a target.
-struct SmoothedValue {
-    float target = 0.0f;
-    float current = 0.0f;
-
-    void step(float coefficient) { current += (target - current) * coefficient; }
-    void snap() { current = target; }
-};
-
-// Counts samples down to the next moment at which slow changes are worked out.
-class ControlClock {
-public:
-    explicit ControlClock(int newPeriod) : period(newPeriod) {}
-    void restart() { countdown = 1; }
-    bool tick() {
-        if (--countdown > 0) return false;
-        countdown = period;
-        return true;
-    }
-
-private:
-    int period;
-    int countdown = 1;
 };
 
 // A knob of 0..1 on an exponential scale.

@@ -1,8 +1,8 @@
 #include "engine/blocks/oscillators/models/PolyOscillatorModel.h"
 
-#include "engine/blocks/common/Tables.h"
+#include "engine/blocks/filters/OnePole.h"
+#include "engine/blocks/maths/Tables.h"
 #include "engine/core/Noise.h"
-#include "engine/core/OnePole.h"
 
 namespace Zel::H3M {
 
@@ -17,7 +17,7 @@ void PolyOscillatorModel::start(float newSampleRate, float) {
     outputCoefficient = onePoleCoefficient(10.0f / sampleRate);
     levelCoefficient = onePoleCoefficient(10.0f / (sampleRate / 4.0f));
     incrementCoefficient = onePoleCoefficient(100.0f / (sampleRate / 4.0f));
-    outputLevel.current = 1.0f;
+    outputLevel.startFrom(1.0f);
     clock.restart();
     first = true;
 }
@@ -38,7 +38,7 @@ void PolyOscillatorModel::update(const ModelSettings& settings) {
     driftIncrement = 4.0f * 0.375f * semitoneRatio(90.0f * settings.p4) / sampleRate;
     detuneDepth = settings.p5 * settings.p5 * settings.p5;
     spreadControl = 0.25f * semitoneRatio(50.0f * settings.p6);
-    outputLevel.target = std::max(2.0f * settings.p6, 1.0f) * normalisation;
+    outputLevel.set(std::max(2.0f * settings.p6, 1.0f) * normalisation);
     if (settings.noteStart) outputLevel.snap();
 
     const int fromFourfold = 8 - int(2.1f * settings.p3);
@@ -117,8 +117,8 @@ float PolyOscillatorModel::nextSquare(Voice& voice) {
 }
 
 float PolyOscillatorModel::tick(float frequency, float& left, float& right) {
-    outputLevel.step(outputCoefficient);
-    if (clock.tick()) {
+    outputLevel.approach(outputCoefficient);
+    if (clock.next()) {
         float spread = spreadControl;
         for (int i = 0; i < voiceCount; ++i) {
             updateVoice(voices[i], spread, frequency / sampleRate);
@@ -130,7 +130,7 @@ float PolyOscillatorModel::tick(float frequency, float& left, float& right) {
     for (int i = 0; i < voiceCount; ++i) {
         Voice& voice = voices[i];
         const float wave = square ? nextSquare(voice) : nextSaw(voice);
-        (onLeft[i] ? left : right) += 1.7f * wave * voice.level * outputLevel.current;
+        (onLeft[i] ? left : right) += 1.7f * wave * voice.level * outputLevel.get();
     }
     return 0.58f * (left + right);
 }

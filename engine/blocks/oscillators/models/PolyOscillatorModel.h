@@ -49,7 +49,7 @@ private:
     int voiceCount = 2;
     bool square = false;
     float sampleRate = 44100.0f;
-    ControlClock clock{4};
+    ControlTick clock{4};
     float levelCoefficient = 1.0f;
     float incrementCoefficient = 1.0f;
     float outputCoefficient = 1.0f;
@@ -57,7 +57,7 @@ private:
     float detuneDepth = 0.0f;
     float spreadControl = 0.0f;  // below 1 the drift glides, from there it steps
     float normalisation = 1.0f;
-    SmoothedValue outputLevel;
+    BlockSmoother outputLevel;
     bool first = true;
 };
 

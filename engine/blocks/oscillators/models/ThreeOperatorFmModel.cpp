@@ -1,7 +1,7 @@
 #include "engine/blocks/oscillators/models/ThreeOperatorFmModel.h"
 
-#include "engine/blocks/common/Tables.h"
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
+#include "engine/blocks/maths/Tables.h"
 
 namespace Zel::H3M {
 
@@ -44,7 +44,7 @@ uint32_t toPhase(float cycles) {
 }  // namespace
 
 void ThreeOperatorFmModel::Operator::advance(float frequency, float tracking, float sampleRate) {
-    const float own = (1.0f - tracking) * fixedFrequency + tracking * frequency * ratio.current;
+    const float own = (1.0f - tracking) * fixedFrequency + tracking * frequency * ratio.get();
     phase += toPhase(std::clamp(own / sampleRate, 0.0f, 0.5f));
 }
 
@@ -65,27 +65,27 @@ void ThreeOperatorFmModel::update(const ModelSettings& settings) {
     }
     a.fixedFrequency = exponentialValue(settings.p1, 20.0f, 16000.0f);
     b.fixedFrequency = exponentialValue(settings.p3, 20.0f, 16000.0f) * 4.0f;
-    a.index.target = 2.0f * settings.p2 * settings.p2 * depthForPitch;
-    b.index.target = 2.0f * settings.p4 * settings.p4 * depthForPitch;
-    a.ratio.target = semitoneRatio(ratioInSemitones(settings.p1));
-    b.ratio.target = semitoneRatio(ratioInSemitones(settings.p3)) * 4.0f;
-    feedback.target = settings.p5;
+    a.index.set(2.0f * settings.p2 * settings.p2 * depthForPitch);
+    b.index.set(2.0f * settings.p4 * settings.p4 * depthForPitch);
+    a.ratio.set(semitoneRatio(ratioInSemitones(settings.p1)));
+    b.ratio.set(semitoneRatio(ratioInSemitones(settings.p3)) * 4.0f);
+    feedback.set(settings.p5);
     tracking = settings.p6;
     if (settings.noteStart) {
-        for (SmoothedValue* glide : {&a.index, &b.index, &a.ratio, &b.ratio, &feedback}) glide->snap();
+        for (BlockSmoother* smoother : {&a.index, &b.index, &a.ratio, &b.ratio, &feedback}) smoother->snap();
     }
 }
 
 float ThreeOperatorFmModel::tick(float frequency, float&, float&) {
-    for (SmoothedValue* glide : {&a.index, &b.index, &a.ratio, &b.ratio, &feedback})
-        glide->step(parameterSmoothing);
+    for (BlockSmoother* smoother : {&a.index, &b.index, &a.ratio, &b.ratio, &feedback})
+        smoother->approach(parameterSmoothing);
     a.advance(frequency, tracking, sampleRate);
     b.advance(frequency, tracking, sampleRate);
     carrierPhase += toPhase(frequency / sampleRate);
 
-    const float fedBack = 0.25f * feedback.current * feedback.current * feedbackMemory;
-    const float modulationA = sineAt(shifted(a.phase, fedBack)) * a.index.current;
-    const float modulationB = sineAt(shifted(b.phase, fedBack)) * b.index.current;
+    const float fedBack = 0.25f * feedback.get() * feedback.get() * feedbackMemory;
+    const float modulationA = sineAt(shifted(a.phase, fedBack)) * a.index.get();
+    const float modulationB = sineAt(shifted(b.phase, fedBack)) * b.index.get();
     const float carrier = sineAt(shifted(carrierPhase, modulationA + modulationB));
     feedbackMemory += (carrier - feedbackMemory) * feedbackSmoothing;
     return 0.7f * carrier;

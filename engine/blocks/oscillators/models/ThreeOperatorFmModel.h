@@ -17,8 +17,8 @@ public:
 private:
     struct Operator {
         uint32_t phase = 0;           // 2^32 to a cycle
-        SmoothedValue index;          // how far it modulates, in cycles
-        SmoothedValue ratio;          // to the note
+        BlockSmoother index;          // how far it modulates, in cycles
+        BlockSmoother ratio;          // to the note
         float fixedFrequency = 0.0f;  // Hz
 
         void advance(float frequency, float tracking, float sampleRate);
@@ -29,7 +29,7 @@ private:
     float feedbackSmoothing = 1.0f;
     uint32_t carrierPhase = 0;
     Operator a, b;
-    SmoothedValue feedback;
+    BlockSmoother feedback;
     float feedbackMemory = 0.0f;
     float tracking = 0.0f;       // 0 the operators keep their frequencies, 1 they follow the note
     float depthForPitch = 1.0f;  // high notes are modulated less

@@ -85,7 +85,7 @@ float TunedNoiseModel::Resonator::tick(float x, float coefficient, float feedbac
 }
 
 float TunedNoiseModel::tick(float frequency, float& outLeft, float& outRight) {
-    if (clock.tick()) tune(frequency);
+    if (clock.next()) tune(frequency);
     const float noiseLeft = whiteNoise(), noiseRight = whiteNoise(), chance = whiteNoise();
     const float pan = (noiseLeft + 1.0f) * 0.5f;
     const float random = (chance + 1.0f) * 0.5f;

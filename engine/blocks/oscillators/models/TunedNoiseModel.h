@@ -32,7 +32,7 @@ private:
     Biquad lowPass;
     Resonator left, right;
     float sampleRate = 44100.0f;
-    ControlClock clock{8};
+    ControlTick clock{8};
     Levels plain;
     Levels resonant;
     float plainGain = 1.0f, resonantGain = 0.0f;

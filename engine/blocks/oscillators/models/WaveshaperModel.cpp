@@ -3,9 +3,9 @@
 #include <array>
 #include <cstdint>
 
-#include "engine/blocks/common/ConstantMaths.h"
-#include "engine/blocks/common/Tables.h"
-#include "engine/core/OnePole.h"
+#include "engine/blocks/filters/OnePole.h"
+#include "engine/blocks/maths/ConstantMaths.h"
+#include "engine/blocks/maths/Tables.h"
 
 namespace Zel::H3M {
 
@@ -124,38 +124,37 @@ void WaveshaperModel::update(const ModelSettings& settings) {
     const float reach = std::abs(settings.p2 - 0.5f) * 5.0f + 3.0f;
     const float tableBending = bendingAllowed(increment, reach, 16.0f);
     const float driveBending = bendingAllowed(increment, 3.0f * reach, 12.0f);
-    table.target = ((settings.p1 - 0.5f) * tableBending + 0.5f) * 3.9999f;
-    drive1.target = settings.p3 * 0.46f * driveBending + 0.03f;
-    drive2.target = settings.p5 * 0.46f * driveBending + 0.03f;
-    mix.target = settings.p6 * settings.p6;
-    skew.target = 0.49f * settings.p2 + 0.5f;
-    filterCoefficient.target =
-        onePoleCoefficient(exponentialValue(settings.p4, 100.0f, 20000.0f) / sampleRate);
+    table.set(((settings.p1 - 0.5f) * tableBending + 0.5f) * 3.9999f);
+    drive1.set(settings.p3 * 0.46f * driveBending + 0.03f);
+    drive2.set(settings.p5 * 0.46f * driveBending + 0.03f);
+    mix.set(settings.p6 * settings.p6);
+    skew.set(0.49f * settings.p2 + 0.5f);
+    filterCoefficient.set(onePoleCoefficient(exponentialValue(settings.p4, 100.0f, 20000.0f) / sampleRate));
     clock.restart();
     if (settings.noteStart) {
-        for (SmoothedValue* glide : {&table, &drive1, &drive2, &mix, &skew, &filterCoefficient})
-            glide->snap();
+        for (BlockSmoother* smoother : {&table, &drive1, &drive2, &mix, &skew, &filterCoefficient})
+            smoother->snap();
     }
 }
 
 float WaveshaperModel::tick(float frequency, float&, float&) {
-    if (clock.tick()) {
-        for (SmoothedValue* glide : {&table, &drive1, &drive2, &mix, &skew, &filterCoefficient})
-            glide->step(smoothing);
+    if (clock.next()) {
+        for (BlockSmoother* smoother : {&table, &drive1, &drive2, &mix, &skew, &filterCoefficient})
+            smoother->approach(smoothing);
     }
     const float increment = std::clamp(frequency / sampleRate, lowestIncrement, 0.25f);
-    skew.current = std::clamp(skew.current, 2.0f * increment, 1.0f - 2.0f * increment);
-    const float bent = skewed.tick(increment, skew.current);
+    skew.startFrom(std::clamp(skew.get(), 2.0f * increment, 1.0f - 2.0f * increment));
+    const float bent = skewed.tick(increment, skew.get());
     const float triangle = plain.tick(increment);
 
-    const auto index = size_t(table.current);
+    const auto index = size_t(table.get());
     const float lower = readShaping(shapingTables[index], bent);
     const float upper = readShaping(shapingTables[index + 1], bent);
-    const float shaped = lower + (upper - lower) * (table.current - float(index));
-    filtered += (readCurve(rippledCurve, shaped * drive1.current) - filtered) * filterCoefficient.current;
-    const float folded = readCurve(foldingCurve, filtered * drive2.current);
+    const float shaped = lower + (upper - lower) * (table.get() - float(index));
+    filtered += (readCurve(rippledCurve, shaped * drive1.get()) - filtered) * filterCoefficient.get();
+    const float folded = readCurve(foldingCurve, filtered * drive2.get());
     const float sine = sineAt(triangle * 0.25f + 0.5f);
-    return (sine + (folded - sine) * mix.current) * 0.7f;
+    return (sine + (folded - sine) * mix.get()) * 0.7f;
 }
 
 }  // namespace Zel::H3M

@@ -18,12 +18,12 @@ private:
     BlampTriangle plain;
     float sampleRate = 44100.0f;
     float smoothing = 1.0f;
-    ControlClock clock{4};
-    SmoothedValue table;           // 0 to below 4: which two shaping tables are mixed, and how
-    SmoothedValue drive1, drive2;  // into the curves
-    SmoothedValue mix;             // 0 sine, 1 shaped
-    SmoothedValue skew;            // where the triangle turns, in cycles
-    SmoothedValue filterCoefficient;
+    ControlTick clock{4};
+    BlockSmoother table;           // 0 to below 4: which two shaping tables are mixed, and how
+    BlockSmoother drive1, drive2;  // into the curves
+    BlockSmoother mix;             // 0 sine, 1 shaped
+    BlockSmoother skew;            // where the triangle turns, in cycles
+    BlockSmoother filterCoefficient;
     float filtered = 0.0f;
 };
 

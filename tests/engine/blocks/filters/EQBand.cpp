@@ -5,7 +5,7 @@
 #include <array>
 #include <vector>
 
-#include "engine/blocks/filters/SmoothedGain.h"
+#include "engine/blocks/smoothing/SmoothedGain.h"
 #include "tests/support/RealtimeGuard.h"
 #include "tests/support/Response.h"
 

@@ -2,11 +2,9 @@
 
 #include <cmath>
 
-#include "engine/effects/common/DelayRing.h"
-#include "engine/effects/common/Glide.h"
+#include "engine/effects/H3Effect.h"
 #include "engine/effects/common/Meters.h"
 #include "engine/effects/common/Seam.h"
-#include "engine/effects/common/SongTime.h"
 
 using namespace Zel::H3M;
 
@@ -63,62 +61,10 @@ TEST(Seam, JoinsTwoSoundsWithoutACornerAndWithoutAPeak) {
     for (int start = 0; start < 2048; start += 64) {
         if (start == 1024) seam.cut();
         float* block = samples + start;
-        seam.sew(&block, 1, 64, 0);
+        seam.apply(&block, 1, 64, 0);
     }
     for (int i = 2; i < 2048; ++i) {
         EXPECT_LE(std::fabs(samples[i]), 1.0f) << i;
         EXPECT_NEAR(samples[i], 2.0f * samples[i - 1] - samples[i - 2], 0.01f) << i;
     }
-}
-
-TEST(Glide, ReachesItsTargetAndRests) {
-    Glide glide;
-    glide.set(1.0f);
-    int blocks = 0;
-    while (beginGlides(1.0f / 512.0f, glide)) {
-        EXPECT_FLOAT_EQ(glide.at(511), glide.get() + 512.0f * glide.getStep());
-        glide.advance(256);
-        ++blocks;
-    }
-    EXPECT_EQ(glide.get(), 1.0f);
-    EXPECT_NEAR(blocks, 11, 1);
-}
-
-TEST(DelayRing, ReadsAcrossItsEnd) {
-    DelayRing ring;
-    ring.prepare(100);
-    for (int i = 0; i < 250; ++i) ring.push(float(i));
-    EXPECT_EQ(ring.read(0.0f), 249.0f);
-    for (const float delay : {10.25f, 48.5f, 49.5f, 50.75f, 97.5f}) {
-        EXPECT_FLOAT_EQ(ring.read(delay), 249.0f - delay);
-        EXPECT_FLOAT_EQ(ring.readSpread(delay), 2.0f * (249.0f - delay - 0.25f));
-    }
-}
-
-TEST(GlidingTap, ReachesANewDelayInTheTimeItWasGiven) {
-    DelayRing ring;
-    ring.prepare(1000);
-    GlidingTap tap;
-    tap.reset(100);
-    float heard = 0.0f;
-    for (int i = 0; i < 2000; ++i) {
-        if (i % 32 == 0) tap.aim(ring, 80.5f, 32);
-        ring.push(float(i));
-        heard = tap.next(ring);
-    }
-    EXPECT_NEAR(1999.0f - 0.5f * heard, 80.75f, 1e-3f);
-}
-
-TEST(SongTime, NeverRunsBackwardsOrWithoutEnd) {
-    H3ProcessContext context;
-    context.position = -0.25;
-    EXPECT_FLOAT_EQ(songPhase(context, 1.0), 0.75f);
-    context.beatsPerBar = 0.0;
-    EXPECT_DOUBLE_EQ(barPosition(context), 3.75);
-    context.position = INFINITY;
-    EXPECT_EQ(songPhase(context, 1.0), 0.0f);
-    EXPECT_EQ(phaseBehind(-0.9f, 0.9f), 1.8f - 2.0f);
-    EXPECT_EQ(lfoDivisions.at(1.0f), 4.0f);
-    EXPECT_EQ(lfoDivisions.type.getStrings().size(), lfoDivisions.cyclesPerBeat.size());
-    EXPECT_EQ(pulseDivisions.type.getStrings().size(), pulseDivisions.cyclesPerBeat.size());
 }

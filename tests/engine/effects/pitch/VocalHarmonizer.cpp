@@ -66,11 +66,10 @@ TEST(VocalHarmonizer, SingsOnAfterTheLeadUntilItsLastDelayIsOver) {
 
 TEST(VocalHarmonizer, NamesTheChordOnTheKeys) {
     OneHarmony harmonizer;
-    for (const uint8_t key : {60, 64, 67})
-        EXPECT_TRUE(harmonizer->handleEvent({.status = 0x10, .key = key, .velocity = 100}));
+    for (const uint8_t key : {60, 64, 67}) EXPECT_TRUE(harmonizer->handleEvent(H3Event::noteOn(key, 100)));
     int32_t size = 0;
     const void* text = harmonizer->getProperty(code("gTxt"), &size);
     EXPECT_EQ(size, 16);
     EXPECT_STREQ(static_cast<const char*>(text), "C-Maj");
-    EXPECT_FALSE(harmonizer->handleEvent({.status = 0x20, .key = 60}));
+    EXPECT_FALSE(harmonizer->handleEvent(H3Event::noteOff(60)));
 }

@@ -26,7 +26,7 @@ TEST(Spectral, KeepsWhatLiesInItsRangeOrOutsideWhenCrossed) {
 
 TEST(Spectral, LeavesTheOvertonesOfTheLastNote) {
     auto gate = makeEffect("Spectral", {{"HarmOn", 1.0f}, {"Harm", 0.5f}});
-    EXPECT_TRUE(gate->handleEvent({.status = 0x10, .key = 69, .velocity = 100}));  // 880 Hz
+    EXPECT_TRUE(gate->handleEvent(H3Event::noteOn(69, 100)));  // 880 Hz
     EXPECT_GT(gainInDb(gate, 1760.0, quiet), -1.0);
     EXPECT_GT(gainInDb(gate, 2640.0, quiet), -1.0);
     EXPECT_LT(gainInDb(gate, 2200.0, quiet), -40.0);

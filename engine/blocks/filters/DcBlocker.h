@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cmath>
+
+#include "engine/blocks/filters/OnePole.h"
+
+namespace Zel::H3M {
+
+// Follows what a signal settles on and takes it away.
+class DcBlocker {
+public:
+    void setFrequency(float cyclesPerSample) { coefficient = onePoleCoefficient(cyclesPerSample); }
+    void clear() { dc = 0.0f; }
+    // Whether it answers silence with silence.
+    bool isAtRest() const { return std::fabs(dc) < 1e-6f; }
+    float process(float x) {
+        dc += (x - dc) * coefficient;
+        return x - dc;
+    }
+
+private:
+    float coefficient = 0.0f;
+    float dc = 0.0f;
+};
+
+}  // namespace Zel::H3M

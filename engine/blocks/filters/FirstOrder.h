@@ -1,0 +1,59 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+
+namespace Zel::H3M {
+
+// Pole of a first-order filter (bilinear transform).
+template <class Real>
+Real firstOrderPole(Real shareOfNyquist, Real lowest = Real(0.0004)) {
+    const Real w = std::clamp(shareOfNyquist, lowest, Real(0.999)) * Real(1.5707963267948966);
+    const Real cosine = std::cos(w), sine = std::sin(w);
+    return (cosine - sine) / (cosine + sine);
+}
+
+// First-order low-pass: its complement x - y is the high band.
+template <class Real = float>
+class FirstOrderLowPass {
+public:
+    void setFrequency(Real shareOfNyquist, Real lowest = Real(0.0004)) {
+        pole = firstOrderPole(shareOfNyquist, lowest);
+        gain = (Real(1) - pole) * Real(0.5);
+    }
+    Real process(Real x) {
+        y = gain * (x + previous) + pole * y;
+        previous = x;
+        return y;
+    }
+    void clear() { previous = y = Real(0); }
+    void flush() {  // once a block: ends what can't be heard any more, before it gets slow to compute
+        if (std::abs(y) < Real(1e-15)) y = Real(0);
+    }
+
+private:
+    Real pole = 0, gain = Real(0.5), previous = 0, y = 0;
+};
+
+template <class Real = float>
+class FirstOrderHighPass {
+public:
+    void setFrequency(Real shareOfNyquist, Real lowest = Real(0.0004)) {
+        pole = firstOrderPole(shareOfNyquist, lowest);
+        gain = (Real(1) + pole) * Real(0.5);
+    }
+    Real process(Real x) {
+        y = gain * (x - previous) + pole * y;
+        previous = x;
+        return y;
+    }
+    void clear() { previous = y = Real(0); }
+    void flush() {  // once a block: ends what can't be heard any more, before it gets slow to compute
+        if (std::abs(y) < Real(1e-15)) y = Real(0);
+    }
+
+private:
+    Real pole = 0, gain = Real(0.5), previous = 0, y = 0;
+};
+
+}  // namespace Zel::H3M

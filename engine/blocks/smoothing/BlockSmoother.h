@@ -1,0 +1,85 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+
+namespace Zel::H3M {
+
+// The step per sample with which a value moves towards its target in this block. Once it is close, it snaps
+// to the target and the step is 0.
+inline float smoothingStep(float& current, float target, float coefficient) {
+    const float step = (target - current) * coefficient;
+    if (!(std::fabs(step) < 1e-6f)) return step;
+    current = target;
+    return 0.0f;
+}
+
+// A value that follows its target without a click: linear within a block, exponential from block to block.
+//
+//     if (changed) changed = beginSmoothers(smoothingCoefficient, dry, wet);  // at the start of a block
+//     ... dry.next() for each sample, or dry.at(i) and then dry.advance(frames)
+//
+// When nothing changed the steps are 0 and the value stands.
+class BlockSmoother {
+public:
+    BlockSmoother() = default;
+    explicit BlockSmoother(float value) : current(value), target(value) {}
+
+    void set(float newTarget) { target = newTarget; }
+    void snap() {
+        current = target;
+        step = 0.0f;
+    }
+    void snapTo(float value) {
+        target = value;
+        snap();
+    }
+    void startFrom(float value) {  // moves from there to the target
+        current = value;
+        step = 0.0f;
+    }
+
+    // Starts a block; returns whether the value still moves. speed below 1 lets it follow more slowly.
+    bool begin(float coefficient, float speed = 1.0f) {
+        step = smoothingStep(current, target, coefficient) * speed;
+        return step != 0.0f;
+    }
+    void hold() { step = 0.0f; }
+    // One step of a one-pole smoother, for values that move with each sample or ControlTick, without blocks.
+    float approach(float coefficient) { return current += (target - current) * coefficient; }
+
+    float next() { return current += step; }
+    float at(int32_t i) const {
+        return current + step * float(i + 1);
+    }  // as the i-th call of next would return
+    void advance(int32_t frames) { current += step * float(frames); }
+
+    float get() const { return current; }
+    float getTarget() const { return target; }
+    float getStep() const { return step; }
+    // For delay times in samples: they stop a little off their target, which nobody hears, because their
+    // steps get too small to count before they arrive.
+    bool beginDelay(float coefficient, float speed = 1.0f) {
+        if (isFarFromTarget()) return begin(coefficient, speed);
+        hold();
+        return false;
+    }
+    bool isFarFromTarget() const { return std::fabs(target - current) > 0.001f * current + 0.1f; }
+
+private:
+    float current = 0.0f;
+    float target = 0.0f;
+    float step = 0.0f;  // per sample
+};
+
+// Starts a block for several values; returns whether any still moves.
+template <class... Smoothers>
+bool beginSmoothers(float coefficient, Smoothers&... smoothers) {
+    return (int(smoothers.begin(coefficient)) | ...);
+}
+template <class... Smoothers>
+void snapSmoothers(Smoothers&... smoothers) {
+    (smoothers.snap(), ...);
+}
+
+}  // namespace Zel::H3M

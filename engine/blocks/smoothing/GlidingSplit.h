@@ -1,0 +1,36 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/blocks/smoothing/ControlTick.h"
+
+namespace Zel::H3M {
+
+// The frequency at which crossovers split a sound. It travels to a new place in some tens of milliseconds: a
+// crossover that jumps can ring out a thousand times louder than the sound.
+//
+//     if (split.next()) crossover.setFrequency(split.get());  // for each sample
+class GlidingSplit {
+public:
+    void prepare(float sampleRate) {
+        tick.prepare(sampleRate);
+        speed = -std::expm1(float(tick.getPeriod()) / (-0.02f * sampleRate));
+    }
+    void set(float shareOfNyquist) { target = std::log(std::clamp(shareOfNyquist, 0.0004f, 0.999f)); }
+    void snap() { current = target; }
+    bool next() {  // whether it has moved
+        if (current == target || !tick.next()) return false;
+        current += (target - current) * speed;
+        if (std::fabs(target - current) < 0.001f) snap();
+        return true;
+    }
+    float get() const { return std::exp(current); }
+
+private:
+    ControlTick tick;
+    float speed = 1.0f;
+    float current = 0.0f, target = 0.0f;  // octaves, but to the base e
+};
+
+}  // namespace Zel::H3M
