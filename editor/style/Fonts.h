@@ -1,0 +1,48 @@
+#pragma once
+
+#include <juce_graphics/juce_graphics.h>
+
+namespace Zel {
+
+// The fonts that are compiled into the plug-in. Each typeface is parsed on first use and then shared by all
+// instances. Message thread.
+
+// Style indices. Any other value selects Regular.
+namespace FontStyle {
+enum : int {
+    Black,
+    Bold,
+    BoldItalic,
+    Italic,
+    Light,
+    LightItalic,
+    Regular,
+    SemiBold,
+    SemiBoldItalic,
+    Thin,
+    ThinItalic,
+    Book,
+    BookItalic,
+    count
+};
+}  // namespace FontStyle
+
+// Takes the names above, matched exactly. Any other name returns Regular.
+int fontStyleFromName(const juce::String& name);
+
+juce::Font robotoFont(int style, float height);        // the editor's own components
+juce::Font titilliumWebFont(int style, float height);  // the touch widgets
+juce::Font nexaFont(int style, float height);          // Nexa isn't free, so Urbanist stands in for it
+
+// A font as page files describe it.
+struct FontData {
+    juce::String name;  // "Roboto" or "Nexa"; any other family is Titillium Web
+    int style = FontStyle::Regular;
+    float height = 10.0f;
+
+    juce::Font createFont() const;
+
+    bool operator==(const FontData&) const = default;
+};
+
+}  // namespace Zel
