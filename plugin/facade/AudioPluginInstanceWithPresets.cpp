@@ -5,23 +5,41 @@
 namespace Zel {
 
 int AudioPluginInstanceWithPresets::getNumPrograms() {
-    const std::lock_guard lock(messageSide);
-    return std::max(1, int(presets.size()));
+    return std::max(1, presetCount.load());
 }
 
-// Some hosts ask on their audio thread.
 int AudioPluginInstanceWithPresets::getCurrentProgram() {
-    return std::max(0, current.load());
+    const int choice = noted;
+    return choice >= 0 ? choice : std::max(0, current.load());
 }
 
 void AudioPluginInstanceWithPresets::setCurrentProgram(int index) {
-    {
-        const std::lock_guard lock(messageSide);
-        if (index == current || isRepeatedChoice(index)) return;
-        lastChoice = index;
-        replacedChoice = -1;
-        heardAt = 0;
+    if (!juce::isPositiveAndBelow(index, presetCount.load())) return;
+    if (isRealtimeThread()) {
+        programWasNoted();
+        noted = index;
+        return;
     }
+    const std::lock_guard lock(messageSide);
+    loadNotedProgram();
+    chooseProgram(index);
+}
+
+void AudioPluginInstanceWithPresets::loadNotedProgram() {
+    if (noted < 0) return;
+    const std::lock_guard lock(messageSide);
+    int choice = noted;
+    if (choice < 0) return;  // another thread has loaded it meanwhile
+    const juce::ScopedValueSetter loading(loadsNoted, true);
+    chooseProgram(choice);
+    noted.compare_exchange_strong(choice, -1);  // a newer choice waits for the next call
+}
+
+void AudioPluginInstanceWithPresets::chooseProgram(int index) {
+    if (index == current || isRepeatedChoice(index)) return;
+    lastChoice = index;
+    replacedChoice = -1;
+    heardAt = 0;
     loadProgram(index);
 }
 
@@ -79,6 +97,7 @@ void AudioPluginInstanceWithPresets::refreshPresetList(const juce::String& name)
         if (std::equal(list.begin(), list.end(), presets.begin(), presets.end(), isSame) && name.isEmpty())
             return;
         presets = std::move(list);
+        presetCount = int(presets.size());
         if (name.isNotEmpty() || current >= 0) keepProgram(current, name.isEmpty() ? currentName : name);
     }
     programsChanged();

@@ -16,10 +16,10 @@ class AudioPluginInstanceWithPresets : public juce::AudioPluginInstance,
 public:
     AudioPluginInstanceWithPresets* getInstanceWithPresets() override { return this; }
 
-    int getNumPrograms() override;  // 1 at least: some hosts can't bear none
-    int getCurrentProgram() override;
-    // Loads the preset, unless it is the current one: hosts set the
-    // program again after they restored a state.
+    int getNumPrograms() override;     // 1 at least: some hosts can't bear none
+    int getCurrentProgram() override;  // any thread
+    // Loads the preset, unless it is the current one: hosts set the program again after they restored a
+    // state. Any thread: one that must not wait only notes the choice, for loadNotedProgram.
     void setCurrentProgram(int index) override;
     const juce::String getProgramName(int index) override;
     void changeProgramName(int, const juce::String&) override {}  // presets are renamed as files
@@ -40,8 +40,15 @@ public:
 protected:
     explicit AudioPluginInstanceWithPresets(const BusesProperties& buses) : AudioPluginInstance(buses) {}
 
-    // The list, the current program or its name is another one now.
+    // The list, the current program or its name is another one now. The host may be the caller.
     virtual void programsChanged() = 0;
+    // Whether the calling thread may be inside one of the host's real-time process calls.
+    virtual bool isRealtimeThread() const = 0;
+    // The host has chosen a program on such a thread.
+    virtual void programWasNoted() = 0;
+    // Loads the program that was noted, if there is one. Message side.
+    void loadNotedProgram();
+    bool isLoadingNotedProgram() const { return loadsNoted; }  // message side
     // A block begins, and the program that was chosen is heard. Audio side.
     void hearProgram() {
         if (heardAt == 0) heardAt = juce::Time::getMillisecondCounter() | 1;
@@ -56,11 +63,15 @@ protected:
     mutable std::recursive_mutex messageSide;
 
 private:
+    void chooseProgram(int index);
     bool isRepeatedChoice(int index) const;
     void keepProgram(int index, const juce::String& name);
     int findPreset(const juce::String& name) const;  // -1 for none
 
     PresetList presets;
+    std::atomic<int> presetCount = 0;  // for those who can't take the mutex
+    std::atomic<int> noted = -1;       // a choice that waits for the message side; -1 for none
+    bool loadsNoted = false;
     std::atomic<int> current = -1;      // -1 until a preset was chosen
     int lastChoice = -1;                // of the host; -1 for none since the last state
     int replacedChoice = -1;            // the one before that state, or before several

@@ -57,15 +57,21 @@ float PluginWrapper::getParameter(int index) const {
 }
 float PluginWrapper::getParameterDefaultValue(int index) const {
     const auto* const parameter = find(index);
-    return parameter ? parameter->getDefaultValue() : 0.0f;
+    if (!parameter) return 0.0f;
+    auto* const present = as<AudioPluginInstanceExtendedPresentDescription>(processor);
+    return present ? present->getPresentDefault(index) : parameter->getDefaultValue();
 }
 int PluginWrapper::getParameterNumSteps(int index) const {
     const auto* const parameter = find(index);
-    return parameter ? parameter->getNumSteps() : 0;
+    if (!parameter) return 0;
+    auto* const present = as<AudioPluginInstanceExtendedPresentDescription>(processor);
+    return present ? present->getPresentNumSteps(index) : parameter->getNumSteps();
 }
 juce::String PluginWrapper::getParameterName(int index) const {
     const auto* const parameter = find(index);
-    return parameter ? parameter->getName(1024) : juce::String();
+    if (!parameter) return {};
+    auto* const present = as<AudioPluginInstanceExtendedPresentDescription>(processor);
+    return present ? present->getPresentName(index) : parameter->getName(1024);
 }
 
 bool PluginWrapper::hasParameterTextMixin() const {
@@ -138,12 +144,17 @@ void PluginWrapper::timerCallback(int index) {
 
 // What the processor tells
 
+void PluginWrapper::engineChanged(int index) {
+    const float value = getParameter(index);
+    listeners.notify(&PluginWrapperListener::parameterChanged, this, index, value, value);
+}
+
 void PluginWrapper::layoutChanged() {
     listeners.notify(&PluginWrapperListener::processorLayoutChanged, this);
 }
 
 void PluginWrapper::programsChanged() {
-    callOnMessageThread([this] { listeners.notify(&PluginWrapperListener::processorChanged, this); });
+    listeners.notify(&PluginWrapperListener::processorChanged, this);
 }
 
 bool parameterShouldBeHidden(int index, const PluginWrapper& wrapper, const std::set<int>& indices) {

@@ -34,6 +34,7 @@ public:
     float getParameter(int index) const;
     float getParameterMinimum(int index) const { return 0.0f; }
     float getParameterMaximum(int index) const { return find(index) ? 1.0f : 0.0f; }
+    // These three follow the effect in a slot. A value that it doesn't have has an empty name.
     float getParameterDefaultValue(int index) const;
     int getParameterNumSteps(int index) const;  // 2147483647 for a continuous one
     juce::String getParameterName(int index) const;
@@ -63,8 +64,10 @@ public:
 
     // The engine has a new value from the host or from here. Audio side.
     void parameterWasSet(int index, float value);
-    void layoutChanged();    // message thread
-    void programsChanged();  // any thread but the audio side; heard on the message thread
+    // Message thread.
+    void engineChanged(int index);  // by itself, as to the default of a chosen effect
+    void layoutChanged();
+    void programsChanged();
 
 private:
     struct Parameter {

@@ -12,7 +12,8 @@ class PluginWrapperListener : public Trackable {
 public:
     virtual ~PluginWrapperListener() = default;
 
-    // On the audio side, or on the thread of whoever set the parameter. Both values are the new one.
+    // On the audio side, on the thread of whoever set the parameter, or on the message thread for what the
+    // engine has changed by itself. Both values are the new one.
     virtual void parameterChanged(PluginWrapper* wrapper, int index, float value, float sameValue) {}
     // The same while somebody holds the control.
     virtual void parameterChangedInGesture(PluginWrapper* wrapper, int index, float value, float sameValue) {

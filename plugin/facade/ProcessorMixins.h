@@ -40,6 +40,15 @@ struct AudioPluginInstanceExtendedParameters {
     virtual juce::juce_wchar getParameterSubMenuCharacter(int index) = 0;
 };
 
+// Hosts read a parameter's description once, so they get one that always holds. An editor gets the present
+// one, which for the value of an effect slot is that of the chosen effect.
+struct AudioPluginInstanceExtendedPresentDescription {
+    virtual ~AudioPluginInstanceExtendedPresentDescription() = default;
+    virtual juce::String getPresentName(int index) = 0;  // empty while the parameter has no effect
+    virtual int getPresentNumSteps(int index) = 0;
+    virtual float getPresentDefault(int index) = 0;
+};
+
 // Parameters that have no effect as the instrument is set at present.
 struct AudioPluginInstanceExtendedParameterShouldBeHidden {
     virtual ~AudioPluginInstanceExtendedParameterShouldBeHidden() = default;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/instruments/fm/VO6Parameters.h"
 #include "engine/parameters/kxParameterType.h"
 
 namespace Zel {
@@ -30,13 +31,16 @@ private:
     const int32_t count;
 };
 
-// What the framework knows of one parameter.
+// What hosts know of one parameter. They read its steps once, and some its name too: so one whose type can
+// change is continuous, and a name begins with what never changes.
 class HostParameters::Adapter final : public juce::AudioProcessorParameterWithID {
 public:
     Adapter(HostParameters& parameters, int32_t index, const char* name)
         : AudioProcessorParameterWithID(juce::ParameterID(juce::String(parameters.getKey(index)), 1), name),
           parameters(parameters),
-          index(index) {}
+          index(index),
+          steps(parameters.canChangeType(index) ? juce::AudioProcessor::getDefaultNumParameterSteps()
+                                                : parameters.getNumSteps(index)) {}
 
     float getValue() const override { return parameters.get(index); }
     void setValue(float value) override { parameters.set(index, value); }
@@ -45,14 +49,10 @@ public:
     juce::String getName(int maximumLength) const override {
         const std::lock_guard lock(parameters.messageSide);
         const char* const present = parameters.getInfo(index).name;
-        return juce::String::fromUTF8(present ? present : "").substring(0, maximumLength);
+        const juce::String presentName = juce::String::fromUTF8(present ? present : "");
+        return (presentName == name ? name : name + ": " + presentName).substring(0, maximumLength);
     }
-    int getNumSteps() const override {
-        const std::lock_guard lock(parameters.messageSide);
-        const kxParameterType* const type = parameters.getInfo(index).type;
-        const int32_t steps = type ? type->getStepCount() : 0;
-        return steps > 0 ? steps + 1 : juce::AudioProcessor::getDefaultNumParameterSteps();
-    }
+    int getNumSteps() const override { return steps; }
     bool isDiscrete() const override {
         return getNumSteps() != juce::AudioProcessor::getDefaultNumParameterSteps();
     }
@@ -67,6 +67,7 @@ public:
 private:
     HostParameters& parameters;
     const int32_t index;
+    const int steps;
 };
 
 std::vector<HostParameters::Place> HostParameters::findPlaces(const H3Patch& patch) {
@@ -89,11 +90,13 @@ HostParameters::HostParameters(juce::AudioPluginInstance& processor, H3Patch& pa
       messageSide(messageSide),
       places(findPlaces(patch)),
       mailbox(int32_t(places.size())),
+      editMarks(new std::atomic<uint32_t>[places.size()]()),
       told(new std::atomic<Told>[places.size()]()) {
     for (int32_t index = 0; index < size(); ++index) {
         const Place& place = places[size_t(index)];
         mailbox.initialise(index, patch.getPartParameter(place.part, place.index));
         processor.addHostedParameter(std::make_unique<Adapter>(*this, index, getInfo(index).name));
+        if (canChangeType(index)) changingTypes.emplace_back(index, getInfo(index).type);
     }
     int32_t first = 0;
     for (int32_t part = 0; part < patch.getPartCount(); ++part) {
@@ -123,6 +126,19 @@ bool HostParameters::isHidden(int32_t index) const {
     return patch.getPartDsp(place.part)->isParameterHidden(place.index);
 }
 
+int HostParameters::getNumSteps(int32_t index) const {
+    const kxParameterType* const type = getInfo(index).type;
+    const int32_t steps = type ? type->getStepCount() : 0;
+    return steps > 0 ? steps + 1 : juce::AudioProcessor::getDefaultNumParameterSteps();
+}
+
+// The list of samples is read once, before the host asks.
+bool HostParameters::canChangeType(int32_t index) const {
+    const Place& place = places[size_t(index)];
+    return patch.getPartDsp(place.part)->hasDynamicParameterInfo(place.index) &&
+           !VO6::isFromGrowingList(index);
+}
+
 float HostParameters::tell(int32_t index) {
     const uint32_t time = juce::Time::getMillisecondCounter();  // first: a state may be loaded meanwhile
     const float value = get(index);
@@ -147,6 +163,7 @@ void HostParameters::set(int32_t index, float value) {
     if (isEcho(index, value)) return;
     if (!(value >= 0.0f)) value = 0.0f;  // nor NaN
     mailbox.post(index, std::min(value, 1.0f));
+    editMarks[size_t(index)].store(editMark.load(std::memory_order_relaxed), std::memory_order_relaxed);
     lastChange.store(Change::Edit, std::memory_order_relaxed);
 }
 
@@ -154,11 +171,18 @@ void HostParameters::setAll(std::span<const float> values, bool tellHost) {
     const ParameterMailbox::Batch batch(mailbox);
     loadTime = juce::Time::getMillisecondCounter();
     for (int32_t index = 0; index < size(); ++index) {
-        if (tellHost && values[size_t(index)] != get(index)) news.push_back(index);
+        if (tellHost && values[size_t(index)] != get(index)) changesForHost.push_back(index);
         mailbox.post(index, values[size_t(index)]);
     }
     loadTime = juce::Time::getMillisecondCounter();  // again: the host may have been told meanwhile
     lastChange.store(Change::Load, std::memory_order_relaxed);
+}
+
+void HostParameters::keepMarkedEdits(std::span<float> values) const {
+    const uint32_t mark = editMark.load(std::memory_order_relaxed);
+    for (int32_t index = 0; index < size(); ++index)
+        if (editMarks[size_t(index)].load(std::memory_order_relaxed) == mark)
+            values[size_t(index)] = get(index);
 }
 
 void HostParameters::followEngine() {
@@ -167,7 +191,16 @@ void HostParameters::followEngine() {
             if (isHidden(index)) return get(index);  // the engine has no use for it, but a session keeps it
             return patch.getPartParameter(places[size_t(index)].part, places[size_t(index)].index);
         },
-        [this](int32_t index) { news.push_back(index); });
+        [this](int32_t index) {
+            changesForHost.push_back(index);
+            engineChanges.push_back(index);
+        });
+    // An effect in a slot has no observer that would report the new type of its rate when its Sync is
+    // switched.
+    for (auto& [index, lastType] : changingTypes) {
+        const kxParameterType* const type = getInfo(index).type;
+        if (std::exchange(lastType, type) != type) didInfoChange.store(true, std::memory_order_relaxed);
+    }
 }
 
 std::string HostParameters::getChoice(int32_t index) const {

@@ -33,12 +33,18 @@ public:
     float getDefault(int32_t index) const { return places[size_t(index)].defaultValue; }
     // As it is at present: names and types of some depend on others. Mutex held.
     const H3M::kxParameterInfo& getInfo(int32_t index) const;
-    bool isHidden(int32_t index) const;  // mutex held
+    bool isHidden(int32_t index) const;    // mutex held
+    int getNumSteps(int32_t index) const;  // at present, as the framework counts them; mutex held
 
     float get(int32_t index) const { return mailbox.get(index); }
     void set(int32_t index, float value);
     // A whole state, one value for each. The host hears of it if it isn't the one who loads it. Mutex held.
     void setAll(std::span<const float> values, bool tellHost);
+
+    // A state that is loaded late must not undo what was set after it had been asked for. markEdits begins to
+    // look out for such values, on any thread; keepMarkedEdits puts them into the state.
+    void markEdits() { editMark.fetch_add(1, std::memory_order_relaxed); }
+    void keepMarkedEdits(std::span<float> values) const;
 
     // Of parameters that are choices from a list: the name of the present one, and the value that a saved
     // name has by now. The saved value stays if it still means the name, or nothing does. Mutex held.
@@ -62,7 +68,9 @@ public:
     // Takes over what the engine has changed by itself. Mutex held.
     void followEngine();
     // What the host has yet to hear of. Mutex held.
-    std::vector<int32_t> takeChangedIndices() { return std::exchange(news, {}); }
+    std::vector<int32_t> takeChangedIndices() { return std::exchange(changesForHost, {}); }
+    // What the engine has changed by itself since the last call. Mutex held.
+    std::vector<int32_t> takeEngineChanges() { return std::exchange(engineChanges, {}); }
     // The value that the host is to be told now. Message thread.
     float tell(int32_t index);
     void blockStarted() { lastBlock = juce::Time::getMillisecondCounter(); }  // audio side
@@ -82,13 +90,19 @@ private:
         float defaultValue;
     };
     static std::vector<Place> findPlaces(const H3M::H3Patch& patch);
+    bool canChangeType(int32_t index) const;
     bool isEcho(int32_t index, float value);
 
     H3M::H3Patch& patch;
     std::recursive_mutex& messageSide;
     const std::vector<Place> places;
     ParameterMailbox mailbox;
-    std::vector<int32_t> news;
+    std::vector<int32_t> changesForHost, engineChanges;
+    // The parameters whose type can change, each with the type that it had last.
+    std::vector<std::pair<int32_t, const H3M::kxParameterType*>> changingTypes;
+
+    std::atomic<uint32_t> editMark = 0;
+    const std::unique_ptr<std::atomic<uint32_t>[]> editMarks;  // what editMark was when each was last set
 
     // What the host was told last of each. Times are in milliseconds.
     struct alignas(8) Told {

@@ -13,6 +13,7 @@ PluginWrapperBase::PluginWrapperBase() {
     refreshPresetList({});
     loadProgram(0);
     parameters.takeChangedIndices();  // the host asks when it is ready
+    didProgramsChange = false;
     audioSideThread.start();
     startTimerHz(20);
 }
@@ -51,6 +52,7 @@ bool PluginWrapperBase::serviceAudioSide() {
 // Faster than real time the message thread would come too late with effects and samples: what it does 20
 // times a second is done here.
 void PluginWrapperBase::idleInTime(int frames) {
+    loadNotedProgram();
     framesToIdle -= frames;
     if (framesToIdle > 0) return;
     framesToIdle = int(getSampleRate() / 20.0);
@@ -58,10 +60,18 @@ void PluginWrapperBase::idleInTime(int frames) {
     engine.idle();
 }
 
+// Hosts have several audio threads, and choose a program on one before its first block arrives here. So every
+// thread counts as one, but for the message thread and the one that made the plug-in.
+bool PluginWrapperBase::isRealtimeThread() const {
+    const juce::Thread::ThreadID thread = juce::Thread::getCurrentThreadId();
+    return isPrepared && !isNonRealtime() && thread != creatingThread && thread != messageThread;
+}
+
 // Message side
 
 void PluginWrapperBase::prepareToPlay(double sampleRate, int blockSize) {
     const std::lock_guard lock(messageSide);
+    loadNotedProgram();
     const AudioSide audioSide(queues);
     serviceAudioSide();
     prepareEngine(sampleRate, blockSize);
@@ -75,26 +85,44 @@ void PluginWrapperBase::releaseResources() {
 }
 
 void PluginWrapperBase::timerCallback() {
-    std::vector<int32_t> news;
+    messageThread = juce::Thread::getCurrentThreadId();
+    std::vector<int32_t> engineChanges;
     {
         const std::lock_guard lock(messageSide);
+        loadNotedProgram();
         engine.idle();
         parameters.followEngine();
-        news = parameters.takeChangedIndices();
+        engineChanges = parameters.takeEngineChanges();
         updateInformation(*patch, getProgramName(getCurrentProgram()));
     }
-    // Without the engine's lock: the host may wait for another thread that needs it.
-    const std::lock_guard telling(tellingHost);
-    for (const int32_t index : news)
-        getParameters()[index]->sendValueChangedMessageToListeners(parameters.tell(index));
-    const bool isHostReady = juce::Time::getMillisecondCounter() - hostCameAt > 250;
-    if (isHostReady && parameters.didInfoChange.exchange(false, std::memory_order_relaxed)) {
-        updateHostDisplay(ChangeDetails().withParameterInfoChanged(true));
+    for (const int32_t index : engineChanges) facade.engineChanged(index);
+    if (parameters.didInfoChange.exchange(false, std::memory_order_relaxed)) {
+        detailsForHost.parameterInfoChanged = true;
         facade.layoutChanged();
     }
     using Change = HostParameters::Change;
     if (const Change change = parameters.lastChange.exchange(Change::None); change != Change::None)
         facade.presetModified.set(change == Change::Edit);
+    if (didProgramsChange.exchange(false)) {
+        detailsForHost.programChanged = true;
+        facade.programsChanged();
+    }
+    updateHost();
+}
+
+// The host is called without the engine's lock: it may wait for another thread that needs it.
+void PluginWrapperBase::updateHost() {
+    const std::lock_guard telling(tellingHost);
+    const bool isHostReady = juce::Time::getMillisecondCounter() - hostCameAt > 250;
+    if (!isHostReady) return;
+    const std::vector<int32_t> changes = [this] {
+        const std::lock_guard lock(messageSide);
+        return parameters.takeChangedIndices();
+    }();
+    for (const int32_t index : changes)
+        getParameters()[index]->sendValueChangedMessageToListeners(parameters.tell(index));
+    if (detailsForHost.parameterInfoChanged || detailsForHost.programChanged)
+        updateHostDisplay(std::exchange(detailsForHost, {}));
 }
 
 // A host may have stopped the thread that tells it until one of these
@@ -108,11 +136,6 @@ void PluginWrapperBase::addListener(juce::AudioProcessorListener* listener) {
 void PluginWrapperBase::removeListener(juce::AudioProcessorListener* listener) {
     const std::unique_lock telling(tellingHost, std::chrono::seconds(1));
     AudioProcessor::removeListener(listener);
-}
-
-void PluginWrapperBase::programsChanged() {
-    updateHostDisplay(ChangeDetails().withProgramChanged(true));
-    facade.programsChanged();
 }
 
 juce::AudioProcessorEditor* PluginWrapperBase::createEditor() {
@@ -131,10 +154,27 @@ bool PluginWrapperBase::shouldBeHidden(int index) {
     return juce::isPositiveAndBelow(index, parameters.size()) && parameters.isHidden(index);
 }
 
+juce::String PluginWrapperBase::getPresentName(int index) {
+    const std::lock_guard lock(messageSide);
+    return parameters.isHidden(index) ? juce::String()
+                                      : juce::String::fromUTF8(parameters.getInfo(index).name);
+}
+
+int PluginWrapperBase::getPresentNumSteps(int index) {
+    const std::lock_guard lock(messageSide);
+    return parameters.getNumSteps(index);
+}
+
+float PluginWrapperBase::getPresentDefault(int index) {
+    const std::lock_guard lock(messageSide);
+    return parameters.getInfo(index).defaultValue;
+}
+
 // State
 
 void PluginWrapperBase::getStateInformation(juce::MemoryBlock& state) {
     const std::lock_guard lock(messageSide);
+    loadNotedProgram();
     settle();
     parameters.followEngine();
     SessionState session;
@@ -153,6 +193,7 @@ void PluginWrapperBase::getStateInformation(juce::MemoryBlock& state) {
 void PluginWrapperBase::setStateInformation(const void* data, int size) {
     {
         const std::lock_guard lock(messageSide);
+        loadNotedProgram();  // it came first, so the state replaces it
         const SessionStateResult result =
             readSessionState({static_cast<const uint8_t*>(data), size_t(std::max(size, 0))}, name, version);
         setLastLoadResult(takeOver(result, false));
@@ -181,6 +222,7 @@ LoadStatus PluginWrapperBase::takeOver(const SessionStateResult& result, bool te
     for (const auto& [key, name] : result.state.choices)
         if (const int32_t index = parameters.find(key); index >= 0 && H3M::VO6::isFromGrowingList(index))
             values[size_t(index)] = parameters.findChoice(index, name, values[size_t(index)]);
+    if (isLoadingNotedProgram()) parameters.keepMarkedEdits(values);
     parameters.setAll(values, tellHost);
     settle();
     return LoadStatus::Valid;

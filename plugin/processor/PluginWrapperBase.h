@@ -15,11 +15,15 @@ namespace Zel {
 // Three sides meet here. The audio side plays and sets the engine's parameters. The
 // message side does everything else with the engine, under its mutex. The host and the
 // editor ask and post from wherever they are.
+//
+// The host is never called from inside a call in which it sets a program, a state or a value: it may hold a
+// lock that it would take again. What happened is noted, and the timer reports it.
 class PluginWrapperBase final : public Vo6Synth,
                                 public AudioPluginInstanceExtendedParameterText,
                                 public AudioPluginInstanceExtendedParameterTextToValue,
                                 public AudioPluginInstanceExtendedParameters,
                                 public AudioPluginInstanceExtendedParameterShouldBeHidden,
+                                public AudioPluginInstanceExtendedPresentDescription,
                                 public PluginInformation,
                                 private juce::Timer {
 public:
@@ -56,6 +60,9 @@ public:
     juce::String getParameterGroupName(int index) override;
     juce::juce_wchar getParameterSubMenuCharacter(int) override { return 0; }
     bool shouldBeHidden(int index) override;
+    juce::String getPresentName(int index) override;
+    int getPresentNumSteps(int index) override;
+    float getPresentDefault(int index) override;
 
     bool hasEditor() const override { return true; }
     juce::AudioProcessorEditor* createEditor() override;
@@ -70,7 +77,10 @@ private:
     void idleInTime(int frames);
     void settle();
     void timerCallback() override;
-    void programsChanged() override;
+    void updateHost();
+    void programsChanged() override { didProgramsChange = true; }
+    bool isRealtimeThread() const override;
+    void programWasNoted() override { parameters.markEdits(); }
     LoadStatus takeOver(const SessionStateResult& result, bool tellHost);
 
     std::recursive_timed_mutex tellingHost;
@@ -80,7 +90,12 @@ private:
     PluginWrapper facade{this, &queues};
     const juce::SharedResourcePointer<SettingsStore> settings;
 
-    bool isPrepared = false;  // message side
+    const juce::Thread::ThreadID creatingThread = juce::Thread::getCurrentThreadId();
+    // The timer writes it: JUCE's own way of asking takes a mutex.
+    std::atomic<juce::Thread::ThreadID> messageThread = nullptr;
+    std::atomic<bool> isPrepared = false;  // the message side writes
+    std::atomic<bool> didProgramsChange = false;
+    ChangeDetails detailsForHost;  // that it has yet to hear of; message thread
     std::atomic<bool> notesEndDue = false;
     int framesToIdle = 0;  // while rendering offline; audio side
 

@@ -11,7 +11,8 @@ Parameter* findParameter(juce::AudioPluginInstance& plugin, const juce::String& 
         auto* const parameter = dynamic_cast<Parameter*>(candidate);
         const juce::String key = parameter->getParameterID();
         const bool isInGroup = group.isNotEmpty() && key.startsWith(group);
-        if (key == group + name || (isInGroup && parameter->getName(100) == name)) return parameter;
+        if (key == group + name || (isInGroup && parameter->getName(100).endsWith(": " + name)))
+            return parameter;
     }
     return nullptr;
 }

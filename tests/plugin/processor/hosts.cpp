@@ -1,0 +1,153 @@
+// What real hosts do to the plug-in, and what they can't bear from it.
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/instruments/fm/VO6Parameters.h"
+#include "plugin/processor/PluginWrapperBase.h"
+#include "tests/support/PluginContent.h"
+#include "tests/support/RealtimeGuard.h"
+#include "tests/support/ui/MessageLoop.h"
+
+using namespace Zel;
+using H3M::VO6::FxA;
+using H3M::VO6::Level;
+using H3M::VO6::Macro1;
+
+namespace {
+
+constexpr float chorus = 1.0f / 27;
+
+class Hosts : public testing::Test {
+protected:
+    Hosts() {
+        content.addPreset("0", {{"Level", 0.25f}});
+        content.addPreset("1", {{"Level", 0.5f}, {"FxAType", chorus}});
+        content.addPreset("2", {{"Level", 0.75f}});
+        plugin = std::make_unique<PluginWrapperBase>();
+        plugin->prepareToPlay(48000.0, audio.getNumSamples());
+    }
+
+    juce::AudioProcessorParameter& parameter(int index) const { return *plugin->getParameters()[index]; }
+    void playBlock() { plugin->processBlock(audio, midi); }
+    juce::MemoryBlock state() const {
+        juce::MemoryBlock bytes;
+        plugin->getStateInformation(bytes);
+        return bytes;
+    }
+    void restore(const juce::MemoryBlock& bytes) {
+        plugin->setStateInformation(bytes.getData(), int(bytes.getSize()));
+    }
+    // Does something as a host does inside a process call.
+    void onAudioThread(const std::function<void()>& work) {
+        std::thread([&] {
+            const RealtimeGuard guard;
+            work();
+            playBlock();
+            EXPECT_EQ(guard.violations(), 0) << guard.firstViolation();
+        }).join();
+    }
+
+    const juce::ScopedJuceInitialiser_GUI juce;
+    PluginContent content;
+    std::unique_ptr<PluginWrapperBase> plugin;
+    juce::AudioBuffer<float> audio{2, 64};
+    juce::MidiBuffer midi;
+};
+class HostsThreads : public Hosts {};
+
+struct HostListener final : juce::AudioProcessorListener {
+    explicit HostListener(juce::AudioProcessor& plugin) : plugin(plugin) { plugin.addListener(this); }
+    ~HostListener() override { plugin.removeListener(this); }
+    void audioProcessorParameterChanged(juce::AudioProcessor*, int, float) override { ++calls; }
+    void audioProcessorChanged(juce::AudioProcessor*, const ChangeDetails& details) override {
+        ++calls;
+        didProgramChange |= details.programChanged;
+    }
+
+    juce::AudioProcessor& plugin;
+    int calls = 0;
+    bool didProgramChange = false;
+};
+
+struct EditorListener final : PluginWrapperListener {
+    explicit EditorListener(PluginWrapper& facade) : facade(facade) { facade.addListener(this); }
+    ~EditorListener() override { facade.removeListener(this); }
+    void parameterChanged(PluginWrapper*, int index, float value, float) override { values[index] = value; }
+    void processorChanged(PluginWrapper*) override { didProgramChange = true; }
+
+    PluginWrapper& facade;
+    std::map<int, float> values;
+    bool didProgramChange = false;
+};
+
+}  // namespace
+
+TEST_F(Hosts, AreNotCalledWhileTheySetAProgramAStateOrAValue) {
+    const juce::MemoryBlock first = state();
+    HostListener host(*plugin);
+    EditorListener editor(plugin->getFacade());
+    plugin->setCurrentProgram(1);
+    restore(first);
+    parameter(FxA).setValue(chorus);
+    plugin->setCurrentProgram(2);
+    playBlock();
+    EXPECT_EQ(host.calls, 0);
+    EXPECT_FALSE(editor.didProgramChange);
+    EXPECT_TRUE(runMessagesUntil([&] { return host.didProgramChange && editor.didProgramChange; }));
+}
+
+TEST_F(Hosts, GetDescriptionsOfSlotValuesThatAlwaysHoldAndEditorsThePresentOnes) {
+    PluginWrapper& facade = plugin->getFacade();
+    EditorListener editor(facade);
+    const int rate = FxA + 1, sync = FxA + 2, unused = FxA + 25;
+    parameter(FxA).setValue(chorus);
+    playBlock();
+    ASSERT_TRUE(runMessagesUntil([&] { return editor.values.contains(rate); }));
+    EXPECT_EQ(editor.values[rate], 0.5f) << "the chosen effect's default";
+
+    EXPECT_EQ(parameter(rate).getName(100), "Bus A Value 1: Rate");
+    EXPECT_EQ(parameter(unused).getName(100), "Bus A Value 25");
+    EXPECT_EQ(facade.getParameterName(rate), "Rate");
+    EXPECT_EQ(facade.getParameterName(unused), "");
+    EXPECT_EQ(parameter(rate).getDefaultValue(), 0.0f);
+    EXPECT_EQ(facade.getParameterDefaultValue(rate), 0.5f);
+
+    parameter(FxA).setValue(parameter(FxA).getValueForText("Flanger"));
+    playBlock();
+    EXPECT_EQ(facade.getParameterNumSteps(sync), 2);
+    EXPECT_FALSE(parameter(sync).isDiscrete());
+    EXPECT_TRUE(parameter(FxA).isDiscrete());
+}
+
+TEST_F(HostsThreads, AProgramChosenOnAnAudioThreadIsLoadedByTheMessageSide) {
+    onAudioThread([&] {
+        parameter(Level).setValue(0.1f);
+        plugin->setCurrentProgram(1);
+        parameter(Macro1).setValue(0.3f);
+    });
+    EXPECT_EQ(plugin->getCurrentProgram(), 1);
+    EXPECT_TRUE(runMessagesUntil([&] { return parameter(Level).getValue() == 0.5f; }));
+    EXPECT_EQ(parameter(Macro1).getValue(), 0.3f) << "it was set after the choice";
+}
+
+TEST_F(HostsThreads, ANotedProgramIsSavedAndGivesWayToALaterState) {
+    onAudioThread([&] { plugin->setCurrentProgram(1); });
+    const juce::MemoryBlock saved = state();
+    onAudioThread([&] { plugin->setCurrentProgram(2); });
+    restore(saved);
+    juce::MessageManager::getInstance()->runDispatchLoopUntil(200);
+    EXPECT_EQ(plugin->getCurrentProgram(), 1);
+    EXPECT_EQ(parameter(Level).getValue(), 0.5f);
+}
+
+TEST_F(HostsThreads, OfflineRenderingGetsItsProgramBeforeTheNextBlock) {
+    onAudioThread([&] { plugin->setCurrentProgram(1); });
+    plugin->setNonRealtime(true);
+    std::thread([&] {
+        playBlock();
+        EXPECT_EQ(parameter(Level).getValue(), 0.5f);
+        plugin->setCurrentProgram(2);
+        EXPECT_EQ(parameter(Level).getValue(), 0.75f);
+    }).join();
+}
