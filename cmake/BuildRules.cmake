@@ -29,6 +29,8 @@ endfunction()
 # unnamed namespaces must therefore be unique within the target.
 function(kyt9_compile_in_batches target)
     set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 12)
+    # GCC takes the batched sources for headers, and would warn of every class in an unnamed namespace.
+    target_compile_options(${target} PRIVATE $<$<CXX_COMPILER_ID:GNU>:-Wno-subobject-linkage>)
 endfunction()
 
 # As kyt9_add_library, for code of the user interface.

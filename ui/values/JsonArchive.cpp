@@ -1,0 +1,130 @@
+#include "ui/values/JsonArchive.h"
+
+// The iterative parser can't overflow the stack, however deep a file nests. Invalid UTF-8 and NaN are
+// refused.
+#define RAPIDJSON_PARSE_DEFAULT_FLAGS \
+    (kParseFullPrecisionFlag | kParseIterativeFlag | kParseValidateEncodingFlag)
+#include <cereal/archives/json.hpp>
+#include <sstream>
+#include <stdexcept>
+
+namespace Zel {
+
+struct JsonArchive::Parser {
+    explicit Parser(std::string_view text) : stream(std::string(text)), archive(stream) {}
+
+    cereal::JSONInputArchive& at(const char* name) {
+        archive.setNextName(name);
+        return archive;
+    }
+
+    std::istringstream stream;
+    cereal::JSONInputArchive archive;
+};
+
+JsonArchive::JsonArchive(std::string_view text) : parser(std::make_unique<Parser>(text)) {}
+
+JsonArchive::~JsonArchive() = default;
+
+void JsonArchive::load(const char* name, int32_t& value) {
+    parser->at(name).loadValue(value);
+}
+
+void JsonArchive::load(const char* name, uint32_t& value) {
+    parser->at(name).loadValue(value);
+}
+
+void JsonArchive::load(const char* name, float& value) {
+    parser->at(name).loadValue(value);
+}
+
+void JsonArchive::load(const char* name, bool& value) {
+    parser->at(name).loadValue(value);
+}
+
+void JsonArchive::load(const char* name, juce::String& value) {
+    std::string text;
+    parser->at(name).loadValue(text);
+    value = juce::String(juce::CharPointer_UTF8(text.c_str()));
+}
+
+void JsonArchive::loadObject(const char* name, const Reader& loadMembers) {
+    parser->at(name).startNode();
+    loadMembers();
+    parser->archive.finishNode();
+}
+
+void JsonArchive::loadList(const char* name, const Reader& loadElement) {
+    parser->at(name).startNode();
+    loadEnteredList(loadElement);
+}
+
+void JsonArchive::loadOptionalList(const char* name, const Reader& loadElement) {
+    try {
+        parser->at(name).startNode();
+    } catch (const cereal::Exception&) {
+        return;
+    }
+    loadEnteredList(loadElement);
+}
+
+void JsonArchive::loadEnteredList(const Reader& loadElement) {
+    cereal::size_type size = 0;
+    parser->archive.loadSize(size);
+    for (cereal::size_type i = 0; i < size; ++i) loadElement();
+    parser->archive.finishNode();
+}
+
+void JsonArchive::loadOptional(const Reader& loadScalar) {
+    try {
+        loadScalar();
+    } catch (const cereal::Exception&) {
+        // The field keeps the value it had.
+    }
+}
+
+namespace {
+
+uint32_t loadVersionBetween(JsonArchive& archive, uint32_t lowest, uint32_t highest) {
+    uint32_t version = 0;
+    archive.load("version", version);
+    if (version < lowest || version > highest) throw std::domain_error("Unsupported version");
+    return version;
+}
+
+}  // namespace
+
+uint32_t loadVersion(JsonArchive& archive, uint32_t highest) {
+    return loadVersionBetween(archive, 0, highest);
+}
+
+void requireVersion(JsonArchive& archive, uint32_t version) {
+    loadVersionBetween(archive, version, version);
+}
+
+void loadString(JsonArchive& archive, const char* name, juce::String& text) {
+    archive.load(name, text);
+}
+
+void loadStringList(JsonArchive& archive, const char* name, std::vector<juce::String>& texts) {
+    texts.clear();
+    archive.loadList(name, [&] { archive.load(nullptr, texts.emplace_back()); });
+}
+
+juce::Colour parseColour(const juce::String& text) {
+    return juce::Colour(juce::CharacterFunctions::HexParser<uint32_t>::parse(text.getCharPointer()));
+}
+
+void loadColour(JsonArchive& archive, const char* name, juce::Colour& colour) {
+    juce::String text;
+    archive.load(name, text);
+    colour = parseColour(text);
+}
+
+void loadEnumByName(JsonArchive& archive, const char* name, EnumCerealisationWrapper::WrapperBase&& field) {
+    juce::String text;
+    archive.load(name, text);
+    field.fromName(text);
+}
+
+}  // namespace Zel
