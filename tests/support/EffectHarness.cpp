@@ -9,7 +9,7 @@
 #include "engine/parameters/kxParameterType.h"
 #include "engine/registry/DspRegistry.h"
 #include "engine/util/FlushToZero.h"
-#include "tests/support/RealtimeGuard.h"
+#include "tests/support/ExpectRealtime.h"
 
 using namespace Zel::H3M;
 
@@ -26,7 +26,21 @@ EffectOnBench::EffectOnBench(std::string_view type, Settings settings, float sam
 void EffectOnBench::set(const char* key, float value) {
     const int32_t index = dsp->findParameter(key, 0);
     if (index < 0) throw std::runtime_error(std::string("no such parameter: ") + key);
-    dsp->setParameter(index, value);
+    setParameter(index, value);
+}
+
+void EffectOnBench::setParameter(int32_t index, float value) {
+    expectRealtime("setParameter", [&] { dsp->setParameter(index, value); });
+}
+
+bool EffectOnBench::send(const H3Event& event) {
+    bool used = false;
+    expectRealtime("handleEvent", [&] { used = dsp->handleEvent(event); });
+    return used;
+}
+
+void EffectOnBench::notify(uint32_t transport, double value) {
+    expectRealtime("notify", [&] { dsp->notify(transport, value); });
 }
 
 float EffectOnBench::get(const char* key) const {
@@ -45,13 +59,8 @@ float EffectOnBench::meter(uint32_t code) {
 }
 
 void EffectOnBench::playBlock(float** buffers, int32_t frames) {
-    {
-        const FlushToZero flushToZero;  // as an engine instance does
-        RealtimeGuard guard;
-        dsp->process(buffers, buffers, frames, &flags, 0);
-        const int violations = guard.violations();
-        EXPECT_EQ(violations, 0) << guard.firstViolation();
-    }
+    const FlushToZero flushToZero;  // as an engine instance does
+    expectRealtime("process", [&] { dsp->process(buffers, buffers, frames, &flags, 0); });
     context.advance(frames);
 }
 

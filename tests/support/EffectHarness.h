@@ -36,6 +36,7 @@ private:
 };
 
 // An effect of the registry on a bench of its own: prepared, set by keys, played in place block by block.
+// Nothing that it calls for the audio thread may allocate or lock.
 class EffectOnBench {
 public:
     using Settings = std::initializer_list<std::pair<const char*, float>>;
@@ -46,12 +47,15 @@ public:
     EffectOnBench(const EffectOnBench&) = delete;
 
     void set(const char* key, float value);
+    void setParameter(int32_t index, float value);
+    bool send(const Zel::H3M::H3Event& event);
+    void notify(uint32_t transport, double value = 0.0);
     float get(const char* key) const;
     std::string text(const char* key) const;  // what a musician reads
     // Float meters and read-outs.
     float meter(uint32_t code);
 
-    // Renders in blocks of the context's size, and moves the song on. Nothing in there may allocate or lock.
+    // Renders in blocks of the context's size, and moves the song on.
     Stereo render(Stereo sound) {
         play(sound, sound.size(), 0);
         return sound;

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <memory>
 
+#include "engine/content/H3PathHandler.h"
+
 using namespace Zel::H3M;
 
 namespace {
@@ -11,9 +13,36 @@ namespace {
 struct VoicePermit : kxObserver {
     int32_t notify(kxDSP*, int32_t code, int32_t, float, void* data, int32_t) override {
         if (code == ObserverCode::mayVoiceStart) *static_cast<int32_t*>(data) = 1;
+        // A voice without a tag never reports its end.
+        if (code == ObserverCode::voiceStarted && *static_cast<int32_t*>(data) != 0) ++voices;
+        if (code == ObserverCode::voiceEnded && voices > 0) --voices;
+        if (code == ObserverCode::voicesCleared) voices = 0;
         return 0;
     }
+
+    int32_t voices = 0;  // audio side
 };
+
+// A path handler's factory takes no arguments, so the root waits here while the instance is constructed.
+thread_local std::string_view nextContentRoot;
+
+class ContentPaths final : public DefaultH3PathHandler {
+public:
+    std::unique_ptr<H3File> openFile(const std::string& path) override {
+        return DefaultH3PathHandler::openFile(isAbsolutePath(path) ? path : root + "/" + path);
+    }
+
+private:
+    const std::string root{nextContentRoot};
+};
+
+H3ProcessContext* withContentPaths(H3ProcessContext* context, std::string_view root) {
+    nextContentRoot = root;
+    if (!root.empty())
+        setPathHandlerFactory(
+            []() -> std::unique_ptr<H3PathHandler> { return std::make_unique<ContentPaths>(); });
+    return context;
+}
 
 H3ProcessContext contextFor(float sampleRate, int32_t outputChannels) {
     H3ProcessContext context{.blockSize = EngineHost::blockSize, .outputChannels = outputChannels};
@@ -23,8 +52,12 @@ H3ProcessContext contextFor(float sampleRate, int32_t outputChannels) {
 
 }  // namespace
 
-EngineHost::EngineHost(float sampleRate, int32_t outputChannels)
-    : context(contextFor(sampleRate, outputChannels)), instance(&context) {
+EngineHost::EngineHost(float sampleRate, int32_t outputChannels, std::string_view contentRoot)
+    : context(contextFor(sampleRate, outputChannels)), instance(withContentPaths(&context, contentRoot)) {
+    if (!contentRoot.empty()) {
+        setPathHandlerFactory(nullptr);
+        instance.setProperty(Property::contentFolder, contentRoot.data(), int32_t(contentRoot.size()));
+    }
     instance.prepare(&context);
 }
 
@@ -39,6 +72,11 @@ void EngineHost::permitVoices(H3Patch& patch) {
     for (int32_t part = 0; part < patch.getPartCount(); ++part)
         if (kxDSP* dsp = patch.getPartDsp(part); !dsp->getObserver())
             dsp->setObserver(std::make_unique<VoicePermit>());
+}
+
+int32_t EngineHost::getReportedVoices(const kxDSP& part) {
+    const auto* permit = dynamic_cast<const VoicePermit*>(part.getObserver());
+    return permit ? permit->voices : 0;
 }
 
 void EngineHost::setTiming(double beatsPerMinute, double beatsPerBar) {

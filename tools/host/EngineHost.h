@@ -12,12 +12,16 @@ public:
     // Longest block that the engine is given.
     static constexpr int32_t blockSize = 512;
 
-    explicit EngineHost(float sampleRate = 48000.0f, int32_t outputChannels = 2);
+    // With a content root, parts get it as their content folder, and relative paths start there.
+    explicit EngineHost(float sampleRate = 48000.0f, int32_t outputChannels = 2,
+                        std::string_view contentRoot = {});
 
     // Adds a patch from its XML text. Null when that can't be read.
     Zel::H3M::H3Patch* addPatch(std::string_view state);
     // Lets all parts that are there start voices: after each change of a patch's parts.
     static void permitVoices(Zel::H3M::H3Patch& patch);
+    // How many voices a permitted part has reported as started and not yet as ended.
+    static int32_t getReportedVoices(const Zel::H3M::kxDSP& part);
 
     void setTiming(double beatsPerMinute, double beatsPerBar);
     void setPlaying(bool playing);

@@ -75,7 +75,7 @@ TEST_P(Clicks, DontComeFromKnobsAndSwitches) {
         if (!info->type) continue;
         const float usual = effect->getParameter(index);
         for (const float value : {1.0f, 0.0f, usual}) {
-            effect->setParameter(index, value);
+            effect.setParameter(index, value);
             const Stereo output = effect.render(sound.next(8 * block));
             for (const auto* side : {&output.left, &output.right}) {
                 const float rest = std::max(before, highestJump(*side, 4 * block, 8 * block));

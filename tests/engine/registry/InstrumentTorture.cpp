@@ -26,16 +26,20 @@ protected:
     void play(InstrumentOnBench& bench, int32_t blockSize) {
         for (int i = below(6); i > 0; --i) bench.noteOn(below(128), 1 + below(127), below(blockSize * 2));
         for (int i = below(6); i > 0; --i) bench.noteOff(below(128), below(blockSize * 2));
-        constexpr int32_t controllers[] = {1, 7, 11, 64, 64, 64, 120, 121, 123};
+        using namespace Controller;
+        constexpr int32_t controllers[] = {modWheel, volume,      expression,          sustain,    sustain,
+                                           sustain,  allSoundOff, resetAllControllers, allNotesOff};
         bench.control(controllers[below(9)], below(128));
         bench.bend(24.0f * anywhere() - 12.0f);
         bench.send(H3Event::channelPressure(below(128)));
         bench.send(H3Event::polyPressure(below(128), below(128)));
+        bench.notify(Transport::jumped | Transport::tempoChanged |
+                     (below(2) ? Transport::started : Transport::stopped));
     }
     void turn(InstrumentOnBench& bench, int round) {
         const int32_t count = bench.dsp->getParameterCount(false);
         for (int i = 0; i < 20 && count > 0; ++i)
-            bench.dsp->setParameter(below(count), round % 3 == 0 ? float(below(2)) : anywhere());
+            bench.setParameter(below(count), round % 3 == 0 ? float(below(2)) : anywhere());
     }
 
     std::minstd_rand random{7};
@@ -53,9 +57,10 @@ void expectSound(const Stereo& sound, const std::string& when) {
 TEST_P(InstrumentTorture, StaysFiniteAndEndsItsNotes) {
     for (const float rate : {22050.0f, 48000.0f, 192000.0f}) {
         for (const int32_t block : {1, 7, 64, 1024}) {
-            InstrumentOnBench bench(GetParam(), rate);
+            auto bench = InstrumentOnBench::withContent(GetParam(), rate);
             bench.host.context.blockSize = block;
             bench.dsp->prepare(&bench.host.context);
+            bench.idle();
             const std::string where = std::to_string(int(rate)) + " Hz, blocks of " + std::to_string(block);
             float loudest = 0.0f;
             for (int round = 0; round < 60; ++round) {
@@ -65,7 +70,7 @@ TEST_P(InstrumentTorture, StaysFiniteAndEndsItsNotes) {
                 expectSound(sound, where + ", round " + std::to_string(round));
                 loudest = std::max(loudest, peakOf(sound.left));
                 if (HasFatalFailure()) return;
-                if (round % 3 == 0) bench.dsp->idle();
+                if (round % 3 == 0) bench.idle();
                 if (round % 20 == 19) {
                     bench.dsp->releaseVoices();
                     bench.dsp->prepare(nullptr);
@@ -73,11 +78,14 @@ TEST_P(InstrumentTorture, StaysFiniteAndEndsItsNotes) {
             }
             EXPECT_GT(loudest, 0.0f) << "nothing played at " << where;
             for (int32_t index = 0; index < bench.dsp->getParameterCount(false); ++index)
-                bench.dsp->setParameter(index, bench.dsp->getParameterInfo(index)->defaultValue);
-            bench.control(64, 0);
+                bench.setParameter(index, bench.dsp->getParameterInfo(index)->defaultValue);
+            bench.control(Controller::sustain, 0);
             for (int32_t key = 0; key < 128; ++key) bench.noteOff(key);
-            for (int quarter = 0; quarter < 40 && bench.voices() > 0; ++quarter)
+            for (int quarter = 0; quarter < 40 && bench.voices() + bench.reportedVoices() > 0; ++quarter) {
                 bench.render(size_t(rate) / 4, block);
+                bench.idle();
+            }
+            EXPECT_EQ(bench.reportedVoices(), 0) << "voices never report their end at " << where;
             EXPECT_EQ(bench.voices(), 0) << "notes hang at " << where;
         }
     }

@@ -109,8 +109,9 @@ Surround playNotes(const DspTypeEntry& type, const Take& take) {
                   {6, 0x90, 67, 40},  {9, 0xB0, 1, 90},   {11, 0xE0, 0, 96}, {12, 0xD0, 70, 0},
                   {15, 0x80, 38, 0},  {15, 0x80, 60, 0},  {16, 0x80, 67, 0}};
     const std::string follower = type.kind == DspKind::MidiPart ? "<H3Part Type=\"TestSynth\"/>" : "";
-    InstrumentOnBench bench(take.sampleRate, "<H3Patch><H3Part Type=\"" + std::string(type.name) + "\"/>" +
-                                                 follower + "</H3Patch>");
+    InstrumentOnBench bench(take.sampleRate,
+                            "<H3Patch>" + partWithContent(type.name) + follower + "</H3Patch>",
+                            KYT9_BUILT_CONTENT);
     // With all of its parameters at random, an instrument is silent too often.
     applySetting(*bench.dsp, take.seed, 0.16f * float(take.seed));
     bench.host.setPlaying(true);

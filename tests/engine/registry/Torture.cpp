@@ -90,12 +90,15 @@ void Torture::shake(EffectOnBench& effect, std::minstd_rand& random, int rounds,
     for (int round = 0; round < rounds; ++round) {
         const int way = round % 4;
         for (int32_t index = 0; index < count; ++index)
-            effect->setParameter(index, way == 0 ? 0.0f : way == 1 ? 1.0f : anywhere(random));
+            effect.setParameter(index, way == 0 ? 0.0f : way == 1 ? 1.0f : anywhere(random));
         effect.context.setTempo(tempos[round % 4]);
         effect.context.beatsPerBar = round % 5 == 4 ? 0.125 : 4.0;
         effect.context.position = round % 3 == 2 ? -8.0 : double(anywhere(random)) * 1000.0;
         effect.context.playing = round % 2;
-        effect->notify(Transport::jumped | Transport::tempoChanged | Transport::meterChanged, 1.0);
+        effect.notify(Transport::jumped | Transport::tempoChanged | Transport::meterChanged, 1.0);
+        effect.send(H3Event::noteOn(36 + 5 * round % 60, 100));
+        effect.send(round % 4 == 3 ? H3Event::controller(Controller::allNotesOff)
+                                   : H3Event::noteOff(36 + 5 * (round - 1) % 60));
         const size_t frames = size_t(std::min(effect.context.blockSize * 8, 4096));
         const std::string when = where + ", round " + std::to_string(round);
         expectSound(effect.render(surroundNoise(frames, 0.5f, uint32_t(round + 1))), when);
@@ -121,7 +124,7 @@ TEST_P(Torture, StaysFiniteAtEveryRateBlockAndSetting) {
 }
 
 TEST_P(Torture, SoundsTheSameInPlaceAndFromBufferToBuffer) {
-    if (contains(addToTheSoundThatIsThere, GetParam())) GTEST_SKIP();
+    if (contains(addToTheSoundThatIsThere, GetParam())) GTEST_SKIP() << "it adds to what is in the output";
     constexpr float untouched = 9.0f;
     Surround inPlace = surroundNoise(4096), separate;
     separate.fill(std::vector<float>(4096, untouched));
@@ -155,7 +158,7 @@ TEST_P(Torture, StartsAnewWhenPreparedAgain) {
     EXPECT_TRUE(outputs[0].left == outputs[1].left && outputs[0].right == outputs[1].right);
 }
 
-TEST_P(Torture, EndsItsTailAndRecoversFromGarbage) {
+TEST_P(Torture, EndsItsTailAndForgetsNaNsWhenReset) {
     EffectOnBench effect(GetParam());
     effect.render(noiseSignal(8192));
     const bool ends = !contains(neverFallSilent, GetParam());
@@ -167,7 +170,7 @@ TEST_P(Torture, EndsItsTailAndRecoversFromGarbage) {
     garbage.fill(std::vector<float>(512, NAN));
     effect.render(garbage);
     effect->prepare(nullptr);
-    expectSound(effect.render(surroundNoise(4096)), "after input that was no number");
+    expectSound(effect.render(surroundNoise(4096)), "after NaNs and a reset");
 
     int32_t flags = 0;
     float* nothing[8] = {};
@@ -195,7 +198,7 @@ TEST_P(TortureThreads, PlaysWhileAnEditorReads) {
     std::uniform_real_distribution<float> anywhere(0.0f, 1.0f);
     for (int round = 0; round < 16; ++round) {
         for (int32_t index = 0; index < effect->getParameterCount(false); ++index)
-            effect->setParameter(index, anywhere(random));
+            effect.setParameter(index, anywhere(random));
         effect.render(noiseSignal(2048));
     }
     playing = false;
