@@ -4,6 +4,8 @@
 
 #include <optional>
 
+#include "editor/style/ComboBoxStyle.h"
+
 namespace Zel {
 
 class RightClickListener {
@@ -30,7 +32,7 @@ protected:
 // The editor's combo box. It carries the drawing options that the editor's looks read.
 class ExtendedComboBox : public ComboBoxWithSubMenus, public RightClickListener {
 public:
-    enum class Style { standard, simple, outlined };
+    using Style = ComboBoxStyle;
 
     // What may be typed into a box whose name is editable.
     struct NameRestrictions {
