@@ -16,6 +16,11 @@ public:
     Link(const Link&) = delete;
     Link& operator=(const Link&) = delete;
 
+// GCC doesn't see that a link on the stack leaves the list again in its destructor.
+#pragma GCC diagnostic push
+#if __GNUC__ >= 12
+#pragma GCC diagnostic ignored "-Wdangling-pointer"
+#endif
     void linkAtFront(T*& first) {
         unlink();
         place = &first;
@@ -23,6 +28,8 @@ public:
         if (next) asLink(next)->place = &next;
         first = static_cast<T*>(this);
     }
+#pragma GCC diagnostic pop
+
     // Harmless when in no list.
     void unlink() {
         *place = next;
