@@ -7,8 +7,9 @@ namespace Zel {
 FixedDelegatingElement::FixedDelegatingElement(ElementPointer inner, std::vector<ElementPointer> sources)
     : inner(std::move(inner)), sources(std::move(sources)) {
     hasListeners.connect(this, [this](bool isListenedTo) {
+        if (isSubscribedForLife) return;
         isListenedTo ? subscribeToSources() : unsubscribeFromSources();
-        if (!weak_from_this().expired()) subscriptionChanged(isListenedTo);
+        if (!weak_from_this().expired()) subscriptionChanged();
     });
 }
 
@@ -32,6 +33,11 @@ void FixedDelegatingElement::replaceSources(std::vector<ElementPointer> newSourc
     unsubscribeFromSources();
     sources = std::move(newSources);
     if (hasListeners.get()) subscribeToSources();
+}
+
+void FixedDelegatingElement::subscribeForLife() {
+    isSubscribedForLife = true;
+    subscribeToSources();
 }
 
 void FixedDelegatingElement::handleChange(ElementChange change, const ElementPointer& source) {
@@ -117,9 +123,18 @@ DelegatingElement::DelegatingElement(ElementPointer inner) : FixedDelegatingElem
     delegate.connect(this, &DelegatingElement::retarget);
 }
 
+void DelegatingElement::setGestureActive(bool active) {
+    gestureActive = active;
+    FixedDelegatingElement::setGestureActive(active);
+}
+
 void DelegatingElement::retarget(const ElementPointer& target) {
-    inner = target;
+    const ElementPointer self = weak_from_this().lock();  // listeners may release this element
+    const ElementPointer previous = std::exchange(inner, target);
     replaceSources({target});
+    // A gesture moves along, or the host would never see it end.
+    if (gestureActive && previous) previous->setGestureActive(false);
+    if (gestureActive && target) target->setGestureActive(true);
     notify(ElementChange::Everything);
 }
 

@@ -45,11 +45,13 @@ protected:
     FixedDelegatingElement(ElementPointer inner, std::vector<ElementPointer> sources);
 
     void replaceSources(std::vector<ElementPointer> newSources);
+    // For a decorator whose state has to be current whether or not it has listeners.
+    void subscribeForLife();
 
     // Called with the decorator kept alive, and never while it is being constructed or destroyed.
     virtual void sourceChanged(ElementChange change) { notify(change); }
     // Called after subscribing or unsubscribing, so that a decorator can catch up on what it has missed.
-    virtual void subscriptionChanged(bool isSubscribed) {}
+    virtual void subscriptionChanged() {}
 
     ElementPointer inner;
 
@@ -59,6 +61,7 @@ private:
     void unsubscribeFromSources();
 
     std::vector<ElementPointer> sources;
+    bool isSubscribedForLife = false;
 };
 
 // A decorator whose inner element can be replaced, so that a control stays bound while its target changes.
@@ -68,8 +71,12 @@ public:
 
     ConstProperty<ElementPointer> delegate;  // may be null
 
+    void setGestureActive(bool active) override;
+
 private:
     void retarget(const ElementPointer& target);
+
+    bool gestureActive = false;
 };
 
 }  // namespace Zel

@@ -12,6 +12,11 @@ namespace Zel {
 // Returns what follows the prefix, if the text starts with it.
 std::optional<juce::String> afterPrefix(const juce::String& text, juce::StringRef prefix);
 
+// Makes a parser of afterPrefix.
+inline auto textAfter(const char* prefix) {
+    return [prefix](const juce::String& text) { return afterPrefix(text, prefix); };
+}
+
 // Reads the digits at the very end of a text, and a minus sign directly before them. No digits give 0, and a
 // number that is too large saturates.
 int32_t trailingInteger(const juce::String& text);
