@@ -6,6 +6,7 @@
 #include <mutex>
 
 #include "engine/core/Log.h"
+#include "engine/core/PropertyListChain.h"
 #include "engine/parameters/SteppedTypes.h"
 #include "engine/util/FlushToZero.h"
 #include "engine/util/Numbers.h"
@@ -254,6 +255,12 @@ bool H3Instance::setProperty(uint32_t code, const void* data, int32_t size) {
 }
 
 const void* H3Instance::getProperty(uint32_t code, int32_t* size) {
+    if (code == Property::partListA || code == Property::partListB) {
+        PropertyListChain chain(code);
+        for (H3Patch* patch : slots)
+            if (patch) chain.add(*patch);
+        return chain.get(size);
+    }
     const std::string* text = nullptr;
     if (code >= GlobalSetting::ViewGroupName1 && code <= GlobalSetting::ViewGroupName8)
         text = &viewGroupNames[code - GlobalSetting::ViewGroupName1];

@@ -34,6 +34,11 @@ void H3PartSlot::apply(int32_t index, float value) {
     if (index == PartSwitch::solo) soloed = value >= 0.5f;
     if (!isHere()) {
         if (Value* known = find(index)) known->late = true;
+        lateLoad |= index == loading;
+        return;
+    }
+    if (index == loading) {
+        dsp->setProperty(value >= 0.5f ? Property::loadBegins : Property::loadEnds, nullptr, 0);
         return;
     }
     if (!isPartSwitch(index)) return dsp->setParameter(index, limitValue(value));

@@ -37,6 +37,10 @@ struct H3PartSlot {
         std::atomic<bool> late{false};  // set while the object was being reset, which has yet to hear of it
     };
 
+    // Set like a parameter: 1 before the values of a document and 0 after them. The object gets
+    // Property::loadBegins and Property::loadEnds.
+    static constexpr int32_t loading = int32_t(Property::loadBegins);
+
     // Whether the audio side may use the object.
     bool isHere() const { return state != State::Resetting; }
 
@@ -67,6 +71,7 @@ struct H3PartSlot {
     bool muted = false;
     bool soloed = false;
     bool joins = false;     // has yet to hear whether the transport runs
+    bool lateLoad = false;  // a document arrived while the object was being reset
     uint32_t lastTree = 0;  // number of the last part tree that held it
 
     // Set by the audio side with State::Resetting, cleared by the message thread when it is done.

@@ -146,7 +146,10 @@ void H3Patch::setLateValues(H3PartSlot& slot) {
         value->late = false;
         slot.apply(index, withOffsets(slot, index, slot.getBase(index)));
     };
+    const bool isDocument = std::exchange(slot.lateLoad, false);
+    if (isDocument) slot.apply(H3PartSlot::loading, 1.0f);
     for (int32_t index = 0; index < slot.dsp->getParameterCount(true); ++index) setLate(index);
+    if (isDocument) slot.apply(H3PartSlot::loading, 0.0f);
     setLate(PartSwitch::mute);
     setLate(PartSwitch::solo);
 }

@@ -26,11 +26,7 @@ namespace Zel::H3M {
 class content;
 class H3Instance;
 class H3StreamManager;
-struct H3XmlNode;
-
-namespace PatchDocument {
-class ValueReader;
-}
+class PartCopy;
 
 // Numbered properties that a patch answers beside its data parameters.
 namespace PatchProperty {
@@ -156,6 +152,10 @@ public:
     bool setStateKeepingParts(std::string_view text);
 
 private:
+    friend class PartCopy;
+    friend class PatchReader;
+    friend class PatchWriter;
+
     // Held by each call on the audio side. The outermost one takes over what was published.
     class AudioCall {
     public:
@@ -193,24 +193,14 @@ private:
     void leaveEmptyKeyswitch();
 
     // Documents. Message thread.
-    void writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll);
-    void writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const;
     float getSavedValue(const H3PartSlot& slot, int32_t index) const;
     float getPresentValue(const H3PartSlot& slot, int32_t index) const;  // without what was posted
+    bool isMoved(const H3PartSlot& slot, int32_t index) const;           // by Relative assignments
     // A copy of a part in which all that was posted is set: values may change others, and what these mean.
-    std::unique_ptr<H3PartSlot> copyWithPostedValues(const H3PartSlot& slot);
-    bool isMoved(const H3PartSlot& slot, int32_t index) const;  // by Relative assignments
-    H3PartTreeEntry readPart(const H3XmlNode& element, H3Assignments& assignments);
-    std::shared_ptr<H3PartSlot> createPart(const H3XmlNode& element);
+    std::unique_ptr<PartCopy> copyWithPostedValues(const H3PartSlot& slot) const;
     std::shared_ptr<H3PartSlot> buildPart(std::string_view text, bool keepActive, H3Assignments& assignments);
     bool readIntoPart(int32_t part, std::string_view text, bool fromDefaults, bool takeName,
                       bool withAssignments);
-    void readRootElement(const H3XmlNode& element, PatchDocument::ValueReader& values);
-    void readSystemElement(const H3XmlNode& element, PatchDocument::ValueReader& values);
-    void readAssignments(const H3XmlNode& part, H3PartSlot& target, bool deactivate,
-                         H3Assignments& assignments);
-    void readAssignment(const H3XmlNode& element, H3PartSlot& target, bool deactivate,
-                        H3Assignments& assignments);
 
     // Taking over editions. Audio.
     const H3PartTree& playing() const { return *editions.get().parts; }

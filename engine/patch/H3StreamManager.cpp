@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cassert>
+#include <cmath>
 
 namespace Zel::H3M {
 
@@ -44,6 +45,7 @@ void H3StreamManager::prepare(int32_t newBlockSize, int32_t newInputLayout, int3
     for (Bus& bus : outputs) allocateChannels(bus, Channel::centre, Channel::lfe);
     for (Bus& bus : sends) allocateChannels(bus, 0, Channel::count - 1);
     for (Bus& bus : work) allocateChannels(bus, 0, Channel::count - 1);
+    if (inputLayout > 0) allocateChannels(finiteInputs, 0, Channel::count - 1);
     silent.setSize(blockSize, 0, true);
     missing.setSize(blockSize, 0, true);
 }
@@ -146,11 +148,19 @@ float** H3StreamManager::getSendBus(int32_t index, int32_t channels) {
     return open(sends[index], channels);
 }
 
+// Returns the channel, or a mended copy in `spare`: the host's memory isn't ours to write.
+float* H3StreamManager::makeFinite(float* hostChannel, float* spare) const {
+    const float *first = hostChannel + offset, *last = first + frames;
+    if (std::all_of(first, last, [](float x) { return std::isfinite(x); })) return hostChannel;
+    std::transform(first, last, spare + offset, [](float x) { return std::isfinite(x) ? x : 0.0f; });
+    return spare;
+}
+
 float** H3StreamManager::getInputChannels(int32_t* count) {
     const int8_t* layout = inputLayouts[inputLayout];
     for (*count = 0; layout[*count] != none; ++*count) {
         float* samples = hostInputs && layout[*count] != silence ? hostInputs[layout[*count]] : nullptr;
-        inputs[*count] = samples ? samples : silent.get();
+        inputs[*count] = samples ? makeFinite(samples, finiteInputs.channels[*count]) : silent.get();
     }
     return *count ? inputs : nullptr;
 }

@@ -37,7 +37,9 @@ public:
     int32_t getSendBusUsage(int32_t index) const { return sends[index].usage; }
     int32_t getMasterAuxUsage() const { return masterAuxBus().usage; }
 
-    float** getInputChannels(int32_t* count);  // null without inputs
+    // Null without inputs. NaNs and infinities of the host are silenced: they would stay in every feedback
+    // loop.
+    float** getInputChannels(int32_t* count);
     // 0: patches process on it, 1: the dry copy of a part's crossfade, 2: what the Master aux patch hears.
     float** getWorkBus(int32_t index) { return work[index].channels; }
 
@@ -58,6 +60,7 @@ private:
     void allocateChannels(Bus& bus, int32_t first, int32_t last);
     float* clearHostChannel(int32_t channel);
     void clear(float* channel) const;
+    float* makeFinite(float* hostChannel, float* spare) const;
     void fold(Bus& bus, int32_t channel, float gain);
     float** open(Bus& bus, int32_t channels);
     const Bus& masterAuxBus() const { return work[2]; }
@@ -74,6 +77,7 @@ private:
     Bus outputs[outputBusCount];  // 0 is the main one
     Bus sends[sendBusCount];
     Bus work[3];
+    Bus finiteInputs;  // stands in for host channels with non-finite samples
     H3AudioBuffer silent;
     H3AudioBuffer missing;  // takes what is written to host channels that don't exist
     float* inputs[Channel::count] = {};

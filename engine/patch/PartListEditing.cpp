@@ -2,7 +2,8 @@
 #include <algorithm>
 
 #include "engine/patch/H3Patch.h"
-#include "engine/patch/PatchDocument.h"
+#include "engine/patch/PartCopy.h"
+#include "engine/patch/PatchReader.h"
 #include "engine/xml/XmlTree.h"
 
 namespace Zel::H3M {
@@ -125,10 +126,10 @@ std::shared_ptr<H3PartSlot> H3Patch::buildPart(std::string_view text, bool keepA
     const std::optional<H3XmlNode> root = parsePart(text);
     if (!root) return nullptr;
     MessageWork work(*this);
-    std::shared_ptr<H3PartSlot> slot = createPart(*root);
+    std::shared_ptr<H3PartSlot> slot = PatchReader(*this).createPart(*root);
     if (!slot) return nullptr;
     ValueReader(*slot).readAll(*root);
-    readAssignments(*root, *slot, !keepActive, assignments);
+    PatchReader(*this).readAssignments(*root, *slot, !keepActive, assignments);
     slot->dsp->prepare(context);
     slot->dsp->setProperty(Property::patchSettings, &settings, sizeof(settings));
     return slot;
@@ -152,18 +153,19 @@ bool H3Patch::readIntoPart(int32_t part, std::string_view text, bool fromDefault
     if (takeName && findAttribute(*root, "Name")) renamePart(part, textOf(findAttribute(*root, "Name")));
 
     MessageWork work(*this);
-    std::unique_ptr<H3PartSlot> reader =
-        fromDefaults ? std::make_unique<H3PartSlot>() : copyWithPostedValues(*slot);
-    if (fromDefaults) createDspByName(*reader, slot->typeName, this, context);
-    ValueReader values(*reader, slot);
-    if (fromDefaults) values.postDefaults();
-    values.readAll(*root);
+    const std::unique_ptr<PartCopy> copy =
+        fromDefaults ? std::make_unique<PartCopy>(*this, slot->typeName) : copyWithPostedValues(*slot);
+    ValueReader values(copy->getSlot(), slot);
+    if (fromDefaults)
+        values.readAllOverDefaults(*root);
+    else
+        values.readAll(*root);
 
     PatchEdition next{editions.latest().parts, editions.latest().assignments, std::move(values.posted)};
     if (withAssignments) {
         H3Assignments assignments = getAssignments();
         std::erase_if(assignments, [&](const auto& assignment) { return assignment->target == slot.get(); });
-        readAssignments(*root, *slot, false, assignments);
+        PatchReader(*this).readAssignments(*root, *slot, false, assignments);
         next.assignments = share(std::move(assignments));
     }
     publish(std::move(next));

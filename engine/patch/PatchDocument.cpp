@@ -10,6 +10,10 @@ namespace Zel::H3M::PatchDocument {
 
 namespace {
 
+bool isValue(const H3XmlNode& child) {
+    return !child.isAttribute && !child.nameIs("H3Assign");
+}
+
 // Always 0..1.
 float readValue(const kxParameterInfo& info, const H3XmlNode& element) {
     const kxParameterType& type = *info.type;
@@ -61,8 +65,24 @@ bool ValueReader::read(const H3XmlNode& element) {
 }
 
 void ValueReader::readAll(const H3XmlNode& part) {
+    if (std::ranges::any_of(part.children, isValue)) {
+        set(H3PartSlot::loading, 1.0f);
+        readValues(part);
+        set(H3PartSlot::loading, 0.0f);
+    }
+    if (!playing) slot.buildValues();  // some parameters set others
+}
+
+void ValueReader::readAllOverDefaults(const H3XmlNode& part) {
+    set(H3PartSlot::loading, 1.0f);
+    postDefaults(0, playing->dsp->getParameterCount(true) - 1);
+    readValues(part);
+    set(H3PartSlot::loading, 0.0f);
+}
+
+void ValueReader::readValues(const H3XmlNode& part) {
     for (const H3XmlNode& child : part.children) {
-        if (child.isAttribute || child.nameIs("H3Assign") || read(child)) continue;
+        if (!isValue(child) || read(child)) continue;
         h3DebugPrint(LogLevel::patchState, "  ignored: %s = %s", child.name.c_str(), textOf(&child));
     }
     // Some values were read before the one that says what they mean.
@@ -70,7 +90,6 @@ void ValueReader::readAll(const H3XmlNode& part) {
         const int32_t index = child.isAttribute ? -1 : slot.dsp->findParameter(child.name.c_str(), 0);
         if (index >= 0 && slot.dsp->hasDynamicParameterInfo(index)) read(child);
     }
-    if (!playing) slot.buildValues();  // some parameters set others
 }
 
 void ValueReader::postDefaults(int32_t first, int32_t last) {

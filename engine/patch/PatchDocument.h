@@ -39,14 +39,18 @@ public:
     void set(int32_t index, float value);
     // False when the object has no such parameter.
     bool read(const H3XmlNode& element);
-    void readAll(const H3XmlNode& part);  // parameters only
+    // The parameters of a part, between Property::loadBegins and Property::loadEnds if it has any.
+    void readAll(const H3XmlNode& part);
+    // The same for a part that plays; what the element leaves out goes back to its default.
+    void readAllOverDefaults(const H3XmlNode& part);
     // Puts all parameters from first to last back to their defaults.
     void postDefaults(int32_t first, int32_t last);
-    void postDefaults() { postDefaults(0, playing->dsp->getParameterCount(true) - 1); }
 
     std::vector<PostedValue> posted;
 
 private:
+    void readValues(const H3XmlNode& part);
+
     H3PartSlot& slot;
     const std::shared_ptr<H3PartSlot> playing;
     int32_t lastIndex = -1;  // where the search for the next one starts: documents keep the order

@@ -12,7 +12,7 @@ namespace Zel::H3M {
 // A value that the message thread wants to be set on the audio side.
 struct PostedValue {
     std::shared_ptr<H3PartSlot> slot;
-    int32_t index = 0;  // parameter or PartSwitch
+    int32_t index = 0;  // parameter, PartSwitch or H3PartSlot::loading
     float value = 0.0f;
 };
 

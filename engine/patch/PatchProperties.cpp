@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/PropertyListChain.h"
 #include "engine/patch/H3Patch.h"
 
 namespace Zel::H3M {
@@ -68,6 +69,12 @@ const void* H3Patch::getProperty(uint32_t code, int32_t* size) {
         case Property::patchState:
             stateText = getState();
             return answerWith(stateText.data(), stateText.size());
+        case Property::partListA:
+        case Property::partListB: {
+            PropertyListChain chain(code);
+            for (const H3PartTreeEntry& entry : getParts()) chain.add(*entry.part->dsp);
+            return chain.get(size);
+        }
         case PatchProperty::EventCount:
             answer.integers[0] = eventCount.load(std::memory_order_relaxed);
             return answerWith(&answer, 4);

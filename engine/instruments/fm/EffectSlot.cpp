@@ -69,17 +69,25 @@ void EffectSlot::idle() {
 const kxParameterInfo* EffectSlot::getInfo(int32_t value) const {
     const int32_t type = getType();
     const SlotEffects::Parameters& known = SlotEffects::describe()[size_t(type)];
-    kxParameterInfo& answer = answers[value] = records[1 + value];
-    if (size_t(value) >= known.size()) return &answer;
+    kxParameterInfo& info = infos[value] = records[1 + value];
+    if (size_t(value) >= known.size()) return &info;
 
-    const Effect& latest = effects.latest();
-    const bool isDynamic = latest.type == type && latest.dsp && latest.dsp->hasDynamicParameterInfo(value);
-    const kxParameterInfo& effects = isDynamic ? *latest.dsp->getParameterInfo(value) : known[size_t(value)];
-    answer.defaultValue = effects.defaultValue;
-    answer.name = effects.name;
-    answer.type = effects.type;
-    answer.description = effects.description;
-    return &answer;
+    const kxParameterInfo& effects =
+        known[size_t(value)].isDynamic ? getDynamicInfo(type, value) : known[size_t(value)];
+    info.defaultValue = effects.defaultValue;
+    info.name = effects.name;
+    info.type = effects.type;
+    info.description = effects.description;
+    return &info;
+}
+
+const kxParameterInfo& EffectSlot::getDynamicInfo(int32_t type, int32_t value) const {
+    if (model.type != type) {
+        model.type = type;
+        model.dsp.reset(SlotEffects::types[type].create(&instrument, instrument.getContext()));
+    }
+    sendValues(model);
+    return *model.dsp->getParameterInfo(value);
 }
 
 bool EffectSlot::isHidden(int32_t value) const {

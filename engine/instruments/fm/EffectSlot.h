@@ -50,6 +50,7 @@ private:
     int32_t getType() const { return SlotEffects::choices.toStep(instrument.getParameter(choice)); }
     std::unique_ptr<Effect> build(int32_t type) const;
     void sendValues(const Effect& effect) const;
+    const kxParameterInfo& getDynamicInfo(int32_t type, int32_t value) const;
     void takeOver();
 
     kxDSP& instrument;
@@ -63,7 +64,10 @@ private:
     float wet = 1.0f;
     bool sounded = false;  // in the last block; audio
 
-    mutable kxParameterInfo answers[valueCount];  // of getInfo
+    // Message thread.
+    mutable kxParameterInfo infos[valueCount];  // what getInfo returns
+    // Never plays: it says what the values mean while the playing effect isn't built or hasn't got them yet.
+    mutable Effect model;
 };
 
 }  // namespace Zel::H3M

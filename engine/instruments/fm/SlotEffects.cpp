@@ -92,7 +92,8 @@ const std::vector<Parameters>& describe() {
             if (!type.create) continue;
             kxDSP* const effect = type.create(&owner, &context);
             for (int32_t index = 0; index < effect->getParameterCount(false); ++index)
-                parameters.push_back(*effect->getParameterInfo(index));
+                parameters.push_back(
+                    {*effect->getParameterInfo(index), effect->hasDynamicParameterInfo(index)});
             effect->release();
         }
         return all;

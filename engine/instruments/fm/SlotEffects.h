@@ -23,7 +23,10 @@ extern const kxParameterTypeString choices;
 
 // The public parameters of each type. Built by the first call, which is the message
 // thread's: it makes one of each effect.
-using Parameters = std::vector<kxParameterInfo>;
+struct Parameter : kxParameterInfo {
+    bool isDynamic = false;  // other values decide on its type
+};
+using Parameters = std::vector<Parameter>;
 const std::vector<Parameters>& describe();
 
 }  // namespace SlotEffects

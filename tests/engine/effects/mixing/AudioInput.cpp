@@ -44,6 +44,17 @@ TEST(AudioInput, TakesOffsetsAwayWithoutClicks) {
     EXPECT_EQ(end.back(), 0.0f);
 }
 
+TEST(AudioInput, SilencesNonFiniteSamplesOfTheHost) {
+    const auto play = [](float first, float second) {
+        SurroundHost host("<H3Part Type='AudioInput'/><H3Part Type='ParametricEQ'/>");
+        Surround input = surroundNoise(4096);
+        input[Channel::left][100] = first;
+        input[Channel::centre][700] = second;
+        return host.render(input);
+    };
+    EXPECT_TRUE(play(NAN, -INFINITY) == play(0.0f, 0.0f));
+}
+
 TEST(AudioInput, IsSilentWithoutAPatch) {
     auto input = makeEffect("AudioInput");
     EXPECT_EQ(input.render(Stereo(512, 0.5f)).left, Stereo(512, 0.5f).left);

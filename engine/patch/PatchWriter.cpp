@@ -1,7 +1,8 @@
-// Patches and parts as documents: writing.
+#include "engine/patch/PatchWriter.h"
+
 #include <algorithm>
 
-#include "engine/patch/H3Patch.h"
+#include "engine/patch/PartCopy.h"
 #include "engine/patch/PatchDocument.h"
 #include "engine/util/Hex.h"
 #include "engine/util/Numbers.h"
@@ -57,22 +58,22 @@ const char* describeDestination(const kxDSP& dsp, int32_t index) {
 
 }  // namespace
 
-std::string H3Patch::getState() {
+std::string PatchWriter::writePatch() const {
     H3XmlNode root{"H3Patch"};
     root.addAttribute("Version", "1.0");
-    for (const H3PartTreeEntry& entry : getParts()) {
+    for (const H3PartTreeEntry& entry : patch.getParts()) {
         const H3PartSlot& slot = *entry.part;
         H3XmlNode& part = root.add("H3Part");
         part.addAttribute("Type", slot.typeName);
         if (!slot.name.empty()) part.addAttribute("Name", slot.name);
-        if (getSavedValue(slot, PartSwitch::mute) >= 0.5f) part.addAttribute("Mute", "On");
-        if (getSavedValue(slot, PartSwitch::solo) >= 0.5f) part.addAttribute("Solo", "On");
+        if (patch.getSavedValue(slot, PartSwitch::mute) >= 0.5f) part.addAttribute("Mute", "On");
+        if (patch.getSavedValue(slot, PartSwitch::solo) >= 0.5f) part.addAttribute("Solo", "On");
         if (entry.descendantCount != 0)
             part.addAttribute("Children", formatInteger(entry.descendantCount).string());
         writeParameters(part, slot, false);
     }
-    writeParameters(root, *own, false);
-    for (const auto& [control, name] : sourceNames) {
+    writeParameters(root, *patch.own, false);
+    for (const auto& [control, name] : patch.sourceNames) {
         H3XmlNode& element = root.add("H3Assign");
         element.addAttribute("Source", describe(control));
         element.addAttribute("Name", name);
@@ -80,23 +81,22 @@ std::string H3Patch::getState() {
     return root.writeDocument();
 }
 
-std::string H3Patch::getPartState(int32_t part, bool writeAll) {
-    const std::shared_ptr<H3PartSlot> slot = part < 0 ? nullptr : getSlot(part);
-    if (!slot) return {};
+std::string PatchWriter::writePart(const H3PartSlot& slot, bool writeAll) const {
     H3XmlNode root{"H3Part"};
     root.addAttribute("Version", "1.0");
-    root.addAttribute("Type", slot->typeName);
-    if (!slot->name.empty()) root.addAttribute("Name", slot->name);
-    writeParameters(root, *slot, writeAll);
+    root.addAttribute("Type", slot.typeName);
+    if (!slot.name.empty()) root.addAttribute("Name", slot.name);
+    writeParameters(root, slot, writeAll);
     return root.writeDocument();
 }
 
-void H3Patch::writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll) {
+void PatchWriter::writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll) const {
     const auto isForSlot = [&](const PostedValue& posted) { return posted.slot.get() == &slot; };
+    const auto& editions = patch.editions;
     const bool changes = editions.isPending() && std::ranges::any_of(editions.latest().posted, isForSlot);
-    const std::unique_ptr<H3PartSlot> future =
-        changes && &slot != own.get() ? copyWithPostedValues(slot) : nullptr;
-    const kxDSP& dsp = future ? *future->dsp : *slot.dsp;
+    const std::unique_ptr<PartCopy> future =
+        changes && &slot != patch.own.get() ? patch.copyWithPostedValues(slot) : nullptr;
+    const kxDSP& dsp = *(future ? future->getSlot() : slot).dsp;
 
     const int32_t publicCount = dsp.getParameterCount(false);
     for (int32_t index = 0; index < dsp.getParameterCount(true); ++index) {
@@ -106,52 +106,15 @@ void H3Patch::writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool wr
             writeData(parent, *info, *slot.dsp, writeAll);
             continue;
         }
-        const float value = future ? dsp.getParameter(index) : getSavedValue(slot, index);
-        if (writeAll || index >= publicCount || isMoved(slot, index) || value != info->defaultValue)
+        const float value = future ? dsp.getParameter(index) : patch.getSavedValue(slot, index);
+        if (writeAll || index >= publicCount || patch.isMoved(slot, index) || value != info->defaultValue)
             writeValue(parent, *info, value);
     }
     writeAssignments(parent, slot);
 }
 
-bool H3Patch::isMoved(const H3PartSlot& slot, int32_t index) const {
-    return slot.takesOffsets(index) && std::ranges::any_of(getAssignments(), [&](const auto& assignment) {
-               return assignment->moves(slot, index);
-           });
-}
-
-// The value without offsets. What the audio side has yet to set counts as set.
-float H3Patch::getSavedValue(const H3PartSlot& slot, int32_t index) const {
-    if (editions.isPending()) {
-        const std::vector<PostedValue>& posted = editions.latest().posted;
-        const auto last = std::find_if(posted.rbegin(), posted.rend(), [&](const PostedValue& candidate) {
-            return candidate.slot.get() == &slot && candidate.index == index;
-        });
-        if (last != posted.rend()) return last->value;
-    }
-    return getPresentValue(slot, index);
-}
-
-float H3Patch::getPresentValue(const H3PartSlot& slot, int32_t index) const {
-    const H3PartSlot::Value* value = slot.find(index);
-    const bool isBaseNewer = isPartSwitch(index) || isMoved(slot, index) || (value && value->late);
-    return isBaseNewer ? slot.getBase(index) : slot.dsp->getParameter(index);
-}
-
-std::unique_ptr<H3PartSlot> H3Patch::copyWithPostedValues(const H3PartSlot& slot) {
-    MessageWork work(*this);
-    auto future = std::make_unique<H3PartSlot>();
-    createDspByName(*future, slot.typeName, this, context);
-    for (int32_t index = 0; index < slot.dsp->getParameterCount(true); ++index)
-        if (slot.dsp->getParameterGroup(index) != ParameterGroup::button)
-            future->set(index, getPresentValue(slot, index));
-    if (editions.isPending())
-        for (const PostedValue& posted : editions.latest().posted)
-            if (posted.slot.get() == &slot) future->set(posted.index, posted.value);
-    return future;
-}
-
-void H3Patch::writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const {
-    for (const std::shared_ptr<H3Assignment>& assignment : getAssignments()) {
+void PatchWriter::writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const {
+    for (const std::shared_ptr<H3Assignment>& assignment : patch.getAssignments()) {
         if (assignment->target != &slot) continue;
         H3XmlNode& element = parent.add("H3Assign");
         element.addAttribute("Source", describe(assignment->source));

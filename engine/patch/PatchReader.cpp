@@ -1,11 +1,10 @@
-// Patches as documents: reading.
+#include "engine/patch/PatchReader.h"
+
 #include <algorithm>
 #include <cstring>
 
 #include "engine/core/Log.h"
 #include "engine/instance/H3Instance.h"
-#include "engine/patch/H3Patch.h"
-#include "engine/patch/PatchDocument.h"
 #include "engine/util/Numbers.h"
 #include "engine/xml/XmlTree.h"
 
@@ -13,7 +12,6 @@ namespace Zel::H3M {
 
 using namespace PatchParameter;
 using PatchDocument::findAttribute;
-using PatchDocument::share;
 using PatchDocument::textOf;
 using PatchDocument::ValueReader;
 
@@ -66,58 +64,7 @@ H3AssignControl readNamedSource(std::string_view element) {
 
 }  // namespace
 
-bool H3Patch::setState(std::string_view text) {
-    h3DebugPrint(LogLevel::patchState, "patch setState:");
-    if (getPartCount() > 0) {
-        h3DebugPrint(LogLevel::always, "H3Patch::setState should not be called if parts already exist!");
-        return false;
-    }
-    const std::optional<H3XmlNode> root = parseXml(text);
-    if (!root || !root->nameIs("H3Patch")) return false;
-
-    H3PartTree parts;
-    H3Assignments assignments;
-    ValueReader values(*own);
-    for (const H3XmlNode& child : root->children) {
-        if (child.nameIs("H3Part"))
-            parts.push_back(readPart(child, assignments));
-        else if (child.nameIs("H3Assign"))
-            readAssignment(child, *own, false, assignments);
-        else
-            readRootElement(child, values);
-    }
-    PatchDocument::fitDescendants(parts);
-    for (size_t index = parts.size(); index-- > 0;)
-        if (!parts[index].part) PatchDocument::removeEntry(parts, index);
-
-    publish({share(std::move(parts)), share(std::move(assignments)), {}});
-    AudioCall call(*this);  // takes it over at once
-    return true;
-}
-
-bool H3Patch::setStateKeepingParts(std::string_view text) {
-    h3DebugPrint(LogLevel::patchState, "patch setState:");
-    const std::optional<H3XmlNode> root = parseXml(text);
-    if (!root || !root->nameIs("H3Patch")) return false;
-
-    H3ProcessContext silence;
-    H3Patch reader(nullptr, &silence, nullptr, nullptr, nullptr);
-    ValueReader values(*reader.own, own);
-    values.postDefaults(Mute, SoloSafe);
-    for (const H3XmlNode& child : root->children)
-        if (!child.nameIs("H3Part") && !child.nameIs("H3Assign")) readRootElement(child, values);
-
-    constexpr int32_t kept[] = {Mute, Solo, Level, Pan, OutputBus, MidiChannel, MidiBus, AutomationChannel};
-    std::erase_if(values.posted, [&](const PostedValue& posted) {
-        return std::ranges::find(kept, posted.index) != std::end(kept);
-    });
-    publish({editions.latest().parts, editions.latest().assignments, std::move(values.posted)});
-    stateChanged = true;
-    return true;
-}
-
-// A part that can't be created leaves its entry empty.
-H3PartTreeEntry H3Patch::readPart(const H3XmlNode& element, H3Assignments& assignments) {
+H3PartTreeEntry PatchReader::readPart(const H3XmlNode& element, H3Assignments& assignments) {
     for (const H3XmlNode& child : element.children) {
         constexpr std::string_view known[] = {"Type", "Name", "Mute", "Solo", "Children"};
         if (child.isAttribute && std::ranges::none_of(known, [&](auto name) { return child.nameIs(name); }))
@@ -129,7 +76,7 @@ H3PartTreeEntry H3Patch::readPart(const H3XmlNode& element, H3Assignments& assig
     if (!entry.part) return entry;
 
     H3PartSlot& slot = *entry.part;
-    slot.dsp->setProperty(Property::patchSettings, &settings, sizeof(settings));
+    slot.dsp->setProperty(Property::patchSettings, &patch.settings, sizeof(patch.settings));
     for (const auto& [name, index] :
          {std::pair{"Mute", PartSwitch::mute}, std::pair{"Solo", PartSwitch::solo}}) {
         const H3XmlNode* attribute = findAttribute(element, name);
@@ -141,12 +88,11 @@ H3PartTreeEntry H3Patch::readPart(const H3XmlNode& element, H3Assignments& assig
     return entry;
 }
 
-// A part of the element's type and name; null for an unknown type.
-std::shared_ptr<H3PartSlot> H3Patch::createPart(const H3XmlNode& element) {
+std::shared_ptr<H3PartSlot> PatchReader::createPart(const H3XmlNode& element) {
     const char* type = textOf(findAttribute(element, "Type"));
     const char* name = textOf(findAttribute(element, "Name"));
     auto slot = std::make_shared<H3PartSlot>();
-    createDspByName(*slot, type, this, context);
+    createDspByName(*slot, type, &patch, patch.context);
     if (!slot->dsp) {
         h3DebugPrint(LogLevel::always, "  failed to create %s \"%s\"", type, name);
         h3DebugPrint(LogLevel::always, " ");
@@ -158,47 +104,48 @@ std::shared_ptr<H3PartSlot> H3Patch::createPart(const H3XmlNode& element) {
     return slot;
 }
 
-void H3Patch::readAssignments(const H3XmlNode& part, H3PartSlot& target, bool deactivate,
-                              H3Assignments& assignments) {
+void PatchReader::readAssignments(const H3XmlNode& part, H3PartSlot& target, bool deactivate,
+                                  H3Assignments& assignments) {
     for (const H3XmlNode& child : part.children)
         if (child.nameIs("H3Assign")) readAssignment(child, target, deactivate, assignments);
 }
 
-void H3Patch::readSystemElement(const H3XmlNode& element, ValueReader& values) {
+void PatchReader::readSystemElement(const H3XmlNode& element, ValueReader& values) {
     if (element.nameIs("Debug")) {
         const int32_t mask = element.text ? element.getInt(65535) : 0;
         h3SetDebugMask(mask);
         h3DebugPrint(LogLevel::always, "  Enabled H3 debug text output (level %d)", mask);
-    } else if (element.nameIs("FactoryPatch") && getInstance()) {
+    } else if (element.nameIs("FactoryPatch") && patch.getInstance()) {
         // Patches of the maker have their keyswitches where the player wants them.
         const int32_t kind = element.getInt(0);
         if (kind == 1)
-            values.set(KeyswitchStartNote, getInstance()->getGlobalSetting(GlobalSetting::KeyswitchStart));
+            values.set(KeyswitchStartNote,
+                       patch.getInstance()->getGlobalSetting(GlobalSetting::KeyswitchStart));
         if (kind == 2)
-            values.set(KeyswitchStartNote, getInstance()->getGlobalSetting(GlobalSetting::KeyswitchDrums));
+            values.set(KeyswitchStartNote,
+                       patch.getInstance()->getGlobalSetting(GlobalSetting::KeyswitchDrums));
     }
 }
 
-void H3Patch::readRootElement(const H3XmlNode& element, ValueReader& values) {
+void PatchReader::readRootElement(const H3XmlNode& element, ValueReader& values) {
     if (element.nameIs("H3System")) {
         for (const H3XmlNode& child : element.children) readSystemElement(child, values);
     } else if (const H3AssignControl source = readNamedSource(element.name); source.exists()) {
-        if (element.text) setSourceName(source, *element.text);
+        if (element.text) patch.setSourceName(source, *element.text);
     } else if (!values.read(element)) {
         h3DebugPrint(LogLevel::patchState, "  ignored: %s = %s", element.name.c_str(), textOf(&element));
     }
 }
 
-// deactivate: only a controller that has no assignments yet gets one that works at once.
-void H3Patch::readAssignment(const H3XmlNode& element, H3PartSlot& target, bool deactivate,
-                             H3Assignments& assignments) {
+void PatchReader::readAssignment(const H3XmlNode& element, H3PartSlot& target, bool deactivate,
+                                 H3Assignments& assignments) {
     const auto number = [&element](const char* name, float defaultValue) {
         const H3XmlNode* attribute = findAttribute(element, name);
         return attribute ? std::clamp(attribute->getFloat(defaultValue), 0.0f, 1.0f) : defaultValue;
     };
     const std::string source = textOf(findAttribute(element, "Source"));
     const std::string destination = textOf(findAttribute(element, "Dest"));
-    const char* indent = &target == own.get() ? "" : "  ";
+    const char* indent = &target == patch.own.get() ? "" : "  ";
 
     auto assignment = std::make_shared<H3Assignment>();
     assignment->source = readSource(source);
@@ -213,7 +160,7 @@ void H3Patch::readAssignment(const H3XmlNode& element, H3PartSlot& target, bool 
     if (const H3XmlNode* active = findAttribute(element, "Active"))
         assignment->active = active->getBool(false);
 
-    const auto index = isDrumPad ? 0 : readDestination(destination, target, &target != own.get());
+    const auto index = isDrumPad ? 0 : readDestination(destination, target, &target != patch.own.get());
     const H3XmlNode* name = findAttribute(element, "Name");
     if (assignment->source.exists() && index) {
         const auto isSameSource = [&](const auto& other) { return other->source == assignment->source; };
@@ -225,7 +172,7 @@ void H3Patch::readAssignment(const H3XmlNode& element, H3PartSlot& target, bool 
         h3DebugPrint(LogLevel::patchState, "%s  Assign %s to %s%s", indent, source.c_str(),
                      destination.c_str(), "");
     } else if (assignment->source.exists() && assignment->source.canHaveName() && name) {
-        if (name->text) setSourceName(assignment->source, *name->text);
+        if (name->text) patch.setSourceName(assignment->source, *name->text);
         h3DebugPrint(LogLevel::patchState, "  %s name = %s", source.c_str(), textOf(name));
     } else {
         h3DebugPrint(LogLevel::always, "%s  Assign %s to %s%s", indent, source.c_str(), destination.c_str(),
