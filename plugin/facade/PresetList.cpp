@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "plugin/facade/ContentFolders.h"
+#include "plugin/facade/ZimPresetList.h"
 
 namespace Zel {
 
@@ -29,6 +30,10 @@ juce::File userPresetFolder(const juce::PluginDescription& product, bool create)
 }
 
 PresetList buildPresetList(const juce::PluginDescription& product) {
+    if (isZimProductName(product.name)) {
+        ContentFolderFinder finder;
+        return buildZimPresetList(finder);
+    }
     PresetList list;
     const juce::File factory = factoryPresetFolder(product);
     addFolder(list, factory, PresetListEntry::Factory, "Factory");
