@@ -72,8 +72,9 @@ constexpr struct {
 
 }  // namespace
 
-constinit const SixBandEQ::Table SixBandEQ::stereoTable = makeTable(&offOnType, 2);
-constinit const SixBandEQ::Table SixBandEQ::surroundTable = makeTable(&SharedTypes::outIn, 0);
+constinit const SixBandEQ::Table SixBandEQ::stereoTable = makeTable(&offOnType, ParameterFlags::character);
+constinit const SixBandEQ::Table SixBandEQ::surroundTable =
+    makeTable(&SharedTypes::outIn, ParameterFlags::none);
 
 SixBandEQ::SixBandEQ(kxDSP_Parent* owner, H3ProcessContext* context, const Table& table)
     : H3Effect(owner, context),

@@ -44,7 +44,7 @@ void ConvolutionLeslie::openRecording() {
     if (!patch || !patch->getContentManager()) return;
     recording = patch->getContentManager()->loadSample("tonewheels/leslie760.wav", true);
     Sample* sample = recording ? recording->asSample() : nullptr;
-    if (!sample || sample->channels != 1 || sample->loopLength < 1 || sample->loopLength > longestAnswer ||
+    if (!sample || sample->channels != 1 || sample->loopLength < 1 || sample->loopLength > longestResponse ||
         sample->frames < sample->loopLength)
         return;
     sample->convertToFloat();

@@ -21,7 +21,7 @@ private:
     enum Parameter : int32_t { Speed, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
 
-    static constexpr int32_t longestAnswer = 1024;
+    static constexpr int32_t longestResponse = 1024;
 
     void openRecording();
     float convolve(float x);
@@ -30,9 +30,10 @@ private:
     const float* impulseResponses = nullptr;  // null without a recording
     int32_t responseCount = 0, responseLength = 0;
 
-    float angle = 0.0f;                     // 0 up to responseCount
-    float speed = 0.0f;                     // responses per sample
-    float history[2 * longestAnswer] = {};  // newest first, and all of it twice: any window lies in one piece
+    float angle = 0.0f;  // 0 up to responseCount
+    float speed = 0.0f;  // responses per sample
+    float history[2 * longestResponse] =
+        {};  // newest first, and all of it twice: any window lies in one piece
     int32_t newest = 0;
 };
 

@@ -79,3 +79,12 @@ TEST(SteppedTypes, ChoicesAreFoundByTheirStart) {
     EXPECT_EQ(none.formatText(0.5f), "");
     EXPECT_EQ(none.parseText("x", 0.5f), 0.5f);
 }
+
+TEST(SteppedTypes, ListsTakeNewChoices) {
+    kxParameterTypeString list{"A|B"};
+    list.setStrings("One|Two|Three");
+    EXPECT_EQ(list.formatValue(1.0f).string(), "Three");
+    list.setStrings("");
+    EXPECT_TRUE(list.getStrings().empty());
+    EXPECT_EQ(list.getStepCount(), 2);
+}
