@@ -58,13 +58,14 @@ void printTables(std::ostream& out, const Findings& findings) {
         }
     };
     table(
-        "\nNanoseconds for each frame of sound at 48 kHz: the median, and the slowest block. The checksum "
+        "\nNanoseconds for each frame of sound at 48 kHz: the median, and the 99th percentile of single "
+        "blocks. The checksum "
         "changes when the sound does.\n\n"
-        "| | blocks of 64 | slowest | blocks of 512 | slowest | checksum |\n|---|--:|--:|--:|--:|---|\n",
+        "| | blocks of 64 | 99th | blocks of 512 | 99th | checksum |\n|---|--:|--:|--:|--:|---|\n",
         [](const Measurement& found) { return !found.isCall; },
         [&](const Measurement& found) {
             for (const Measurement::Cost& cost : found.costs)
-                out << " | " << number(cost.nanoseconds) << " | " << number(cost.slowest);
+                out << " | " << number(cost.nanoseconds) << " | " << number(cost.percentile99);
             out << " | " << found.sound;
         });
     table(
@@ -81,7 +82,7 @@ void printTables(std::ostream& out, const Findings& findings) {
         [](const Measurement& found) { return found.isCall; },
         [&](const Measurement& found) {
             out << " | " << number(found.costs[0].nanoseconds * 1e-6) << " | "
-                << number(found.costs[0].slowest * 1e-6);
+                << number(found.costs[0].percentile99 * 1e-6);
         });
 }
 

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <cstdio>
 #include <cstring>
+#include <vector>
 
 #include "engine/util/FlushToZero.h"
 
@@ -33,6 +34,17 @@ const Noise noise;
 double median(Runs runs) {
     std::nth_element(runs.begin(), runs.begin() + runs.size() / 2, runs.end());
     return runs[runs.size() / 2];
+}
+
+double percentile99(std::vector<double> times) {
+    const auto place = times.begin() + ptrdiff_t(times.size() * 99 / 100);
+    std::nth_element(times.begin(), place, times.end());
+    return *place;
+}
+
+// But for rounding errors, and the tiny offsets that keep denormals away.
+bool isSame(const Block& a, const Block& b) {
+    return std::ranges::equal(a, b, [](float x, float y) { return std::abs(x - y) < 1e-5f; });
 }
 
 template <class Work>
@@ -85,13 +97,16 @@ private:
     int32_t position = 0;
 };
 
-std::string describeSound(const Measurement::Process& process) {
+}  // namespace
+
+void Measurement::examineSound(const Measurement::Process& process) {
     NoisePlayer player(process, longestBlock);
     uint32_t checksum = 2166136261u;
     int32_t subnormal = 0;
-    bool finite = true;
-    for (int32_t i = 0; i < 8; ++i) {
+    bool finite = true, changed = false;
+    for (int32_t i = 0; i < 2 * int32_t(sampleRate) / longestBlock; ++i) {
         player.playBlock();
+        changed = changed || !isSame(player.left, noise.left) || !isSame(player.right, noise.right);
         for (const Block* block : {&player.left, &player.right}) {
             for (const float x : *block) {
                 uint32_t bits;
@@ -105,16 +120,16 @@ std::string describeSound(const Measurement::Process& process) {
     }
     char text[64];
     std::snprintf(text, sizeof text, "%08x", unsigned(checksum));
-    std::string sound = text;
+    sound = text;
     if (subnormal) sound += ", " + std::to_string(subnormal) + " subnormal";
-    return finite ? sound : sound + ", not finite";
+    if (!finite) sound += ", not finite";
+    failed = mustChangeSound && !changed;
+    if (failed) sound += ", output equals input";
 }
-
-}  // namespace
 
 void Measurement::play(const Process& process) {
     const Zel::H3M::FlushToZero flushToZero;  // as an engine instance does
-    sound = describeSound(process);
+    examineSound(process);
     for (size_t i = 0; i < std::size(blockSizes); ++i) costs[i] = measureBlocks(process, blockSizes[i]);
 }
 
@@ -125,14 +140,15 @@ Measurement::Cost Measurement::measureBlocks(const Process& process, int32_t blo
     int32_t blocks = leastFrames / blockSize;
     while (timeOf([&] { player.playBlocks(blocks); }) < leastTime) blocks *= 2;
 
-    Runs references, runs, slowest = {};
+    Runs references, runs;
+    std::vector<double> singleBlocks;
     for (int32_t run = 0; run < runCount; ++run) {
         references[run] = timeReference();
         runs[run] = timeOf([&] { player.playBlocks(blocks); }) / (double(blocks) * blockSize);
         for (int32_t i = 0; i < leastFrames / blockSize; ++i)
-            slowest[run] = std::max(slowest[run], timeOf([&] { player.playBlock(); }) / blockSize);
+            singleBlocks.push_back(timeOf([&] { player.playBlock(); }) / blockSize);
     }
-    return {median(runs), median(slowest), median(runs) / median(references)};
+    return {median(runs), percentile99(singleBlocks), median(runs) / median(references)};
 }
 
 void Measurement::call(const std::function<void()>& function) {
@@ -143,5 +159,5 @@ void Measurement::call(const std::function<void()>& function) {
         references[run] = timeReference();
         runs[run] = timeOf(function);
     }
-    costs[0] = {median(runs), *std::max_element(runs.begin(), runs.end()), median(runs) / median(references)};
+    costs[0] = {median(runs), percentile99({runs.begin(), runs.end()}), median(runs) / median(references)};
 }

@@ -14,12 +14,13 @@ public:
 
     struct Cost {
         double nanoseconds = 0.0;  // for each frame, or for each call
-        double slowest = 0.0;      // the same in the slowest block of a run, or in the slowest call
-        double ratio = 0.0;        // to the reference loop
+        double percentile99 =
+            0.0;             // the same for single blocks or calls; the slowest would show interruptions
+        double ratio = 0.0;  // to the reference loop
     };
 
     // Plays blocks of fixed noise through the function, which works in place, and keeps a checksum of the
-    // first ones: it tells whether a faster form still sounds exactly the same.
+    // first two seconds: it tells whether a faster form still sounds exactly the same.
     using Process = std::function<void(float* left, float* right, int32_t frames)>;
     void play(const Process& process);
 
@@ -29,10 +30,15 @@ public:
     int32_t units = 0;  // voices, parts or instances that share the work; 0 where there is nothing to count
     int64_t bytes = 0;  // memory of them all
 
+    bool mustChangeSound = false;  // the row fails when its output equals its input: nothing was measured
+
     Cost costs[2];  // by block size; only the first for calls
     bool isCall = false;
     std::string sound;  // checksum, and what is wrong with the sound
 
+    bool failed = false;
+
 private:
+    void examineSound(const Process& process);
     Cost measureBlocks(const Process& process, int32_t blockSize) const;
 };

@@ -63,6 +63,13 @@ int main(int count, char** arguments) {
     const std::string_view first = count > 1 ? arguments[1] : "";
     const bool isOption = first.starts_with("--");
     const Findings findings = measure(isOption ? count > 2 ? arguments[2] : "" : first);
+    bool failed = false;
+    for (const auto& [name, found] : findings) {
+        if (found.failed)
+            std::cerr << name << " leaves its input unchanged: give it settings with which it works.\n";
+        failed |= found.failed;
+    }
+    if (failed) return 1;
     if (first == "--save") return save(findings);
     if (first == "--compare") {
         std::ifstream baseline(baselineFile);
