@@ -1,6 +1,5 @@
 #include "ui/assets/NamedFiles.h"
 
-#include <filesystem>
 #include <fstream>
 
 namespace Zel {
@@ -9,8 +8,12 @@ juce::File resolveFileName(const juce::File& folder, const juce::String& name) {
     return juce::File::isAbsolutePath(name) ? juce::File() : folder.getChildFile(name);
 }
 
+std::filesystem::path pathOf(const juce::File& file) {
+    return reinterpret_cast<const char8_t*>(file.getFullPathName().toRawUTF8());
+}
+
 std::optional<std::string> readRegularFile(const juce::File& file, size_t maxBytes) {
-    const std::filesystem::path path(reinterpret_cast<const char8_t*>(file.getFullPathName().toRawUTF8()));
+    const std::filesystem::path path = pathOf(file);
     std::error_code error;
     if (!std::filesystem::is_regular_file(path, error)) return std::nullopt;
     const uintmax_t size = std::filesystem::file_size(path, error);
