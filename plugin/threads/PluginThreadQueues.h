@@ -51,13 +51,14 @@ public:
         const PluginThreadQueues* previous;  // that this thread was the audio side of
     };
 
+    bool isAudioSide() const;  // whether the calling thread is
+
     // Makes the calls that wait for the audio side, and answers whether there were any. Audio side.
     bool serviceAudioSide() { return toAudioSide.callAll(); }
 
 private:
     void timerCallback() override;
     void handleAsyncUpdate() override { processAll(); }
-    bool isAudioSide() const;
 
     H3M::SpinLock audioSide;
     LockingQueue toAudioSide;
