@@ -1,0 +1,81 @@
+#include "ui/touch/buttons/TouchDrawableButton.h"
+
+namespace Zel {
+
+// Fires at once and looks pressed for a moment, however long the finger stays.
+class TouchDrawableButton::PressedStateWithTriggerOnPress final : public TouchButtonState,
+                                                                  private juce::Timer {
+public:
+    explicit PressedStateWithTriggerOnPress(TouchDrawableButton& owner)
+        : TouchButtonState(owner), owner(owner) {}
+
+    void enter() override {
+        owner.setDownLook(true);
+        startTimer(250);
+        owner.callOnClick();
+    }
+
+private:
+    void timerCallback() override {
+        stopTimer();
+        owner.setDownLook(false);
+        finished.emit();
+    }
+
+    TouchDrawableButton& owner;
+};
+
+class TouchDrawableButton::PressedStateWithTriggerOnRelease final
+    : public TouchButtonPressedStateWithTriggerOnRelease {
+public:
+    using TouchButtonPressedStateWithTriggerOnRelease::TouchButtonPressedStateWithTriggerOnRelease;
+
+private:
+    void trigger() override { static_cast<TouchDrawableButton&>(button).callOnClick(); }
+};
+
+TouchDrawableButton::TouchDrawableButton(const juce::String& name, Look normal, Look pressed,
+                                         std::function<void()> onClick)
+    : TouchDrawableButtonBase(name, std::move(normal), std::move(pressed)),
+      onClick(std::move(onClick)),
+      onPressState(std::make_unique<PressedStateWithTriggerOnPress>(*this)),
+      onReleaseState(std::make_unique<PressedStateWithTriggerOnRelease>(*this)) {
+    releasedState.finished.connect(this, &TouchDrawableButton::enterPressedState);
+    for (auto* state : {onPressState.get(), onReleaseState.get()})
+        state->finished.connect(this, [this] { setState(&releasedState); });
+    setState(&releasedState);
+}
+
+TouchDrawableButton::TouchDrawableButton(const juce::String& name, const juce::Image& image,
+                                         juce::RectanglePlacement placement, std::function<void()> onClick)
+    : TouchDrawableButton(name, image, BackgroundStyle::Rounded, placement, std::move(onClick)) {}
+
+TouchDrawableButton::TouchDrawableButton(const juce::String& name, const juce::Image& image,
+                                         int backgroundStyle, juce::RectanglePlacement placement,
+                                         std::function<void()> onClick)
+    : TouchDrawableButton(
+          name,
+          std::make_unique<TouchPNGImageComponent>(image, placement, juce::Colour(), juce::Colour(),
+                                                   juce::Colour(), backgroundStyle),
+          std::make_unique<TouchPNGImageComponent>(image, placement, TouchPalette::red, juce::Colour(),
+                                                   juce::Colour(), backgroundStyle),
+          std::move(onClick)) {}
+
+void TouchDrawableButton::enterPressedState() {
+    if (triggerMode == TriggerMode::OnRelease)
+        setState(onReleaseState.get());
+    else if (triggerMode == TriggerMode::OnPress)
+        setState(onPressState.get());
+}
+
+void TouchDrawableButton::callOnClick() {
+    if (const auto callback = onClick) callback();  // a copy, because the call may delete the button
+}
+
+void TouchDrawableButton::click() {
+    const SafePointer<Component> alive(this);
+    callOnClick();
+    if (alive) TouchDrawableButtonBase::click();
+}
+
+}  // namespace Zel
