@@ -8,6 +8,10 @@ namespace Zel {
 
 namespace {
 
+// A wildcard key with two stars doubles a handle at every level of nesting, so handles have a limit.
+constexpr int64_t maxHandleLength = 1024;
+constexpr const char* handleOfNothing = "Invalid";
+
 std::optional<int64_t> placeholderSetting(const juce::String& settings, juce::StringRef keyword) {
     if (!settings.containsIgnoreCase(keyword)) return std::nullopt;
     const juce::String rest = settings.fromFirstOccurrenceOf(keyword, false, true);
@@ -41,7 +45,9 @@ HandleRemapping::HandleRemapping(const HandleRemapping& parent, const HandleRema
     // entries go before the child's own are stored, so that the order of its table doesn't matter.
     for (const auto& [key, target] : child.table) table.erase(target);
     for (const auto& [key, target] : child.table)
-        table[key] = inherited.remap(expandIncrementPlaceholders(target, repeatIndex));
+        table[key] = target.length() > maxHandleLength
+                         ? handleOfNothing
+                         : inherited.remap(expandIncrementPlaceholders(target, repeatIndex));
 }
 
 juce::String HandleRemapping::remap(const juce::String& handle) const {
@@ -49,7 +55,10 @@ juce::String HandleRemapping::remap(const juce::String& handle) const {
         const juce::String fixedPart = pattern.removeCharacters("*");
         if (!handle.contains(fixedPart)) continue;
         const auto found = table.find(fixedPart.isEmpty() ? handle : handle.replace(fixedPart, ""));
-        if (found != table.end()) return pattern.replace("*", found->second);
+        if (found == table.end()) continue;
+        const int64_t stars = pattern.length() - fixedPart.length();
+        if (fixedPart.length() + stars * found->second.length() > maxHandleLength) return handleOfNothing;
+        return pattern.replace("*", found->second);
     }
     const auto found = table.find(handle);
     return found != table.end() ? found->second : handle;

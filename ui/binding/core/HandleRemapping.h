@@ -14,6 +14,7 @@ struct HandleRemapping {
     // The remapping in force inside a child, from its parent's and the one that its definition brings.
     HandleRemapping(const HandleRemapping& parent, const HandleRemapping& child, int repeatIndex);
 
+    // A result of more than 1024 characters becomes "Invalid", which names nothing.
     juce::String remap(const juce::String& handle) const;
 
     // Wildcard keys, tried in sorted order. "Osc*" remaps what is left of a handle without "Osc" through the
