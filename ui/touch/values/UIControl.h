@@ -35,4 +35,18 @@ public:
     bool locked = false;  // while set, the control takes no values from a control that it is bound to
 };
 
+// Keeps a control and the larger editor that it opens at the same value. An edit in the editor counts as an
+// edit of the control.
+template <class T>
+void bindControls(UIControl<T>& control, UIControl<T>& editor) {
+    const auto follow = [](const T& value, UIControl<T>* follower) {
+        if (!follower->locked && value != follower->getValue()) follower->setValue(value);
+    };
+    control.value.connectAndCall(&editor, follow, &editor);
+    editor.value.connect(&control, follow, &control);
+    editor.userValueChanged.connect(&control, [&control] {
+        if (!control.locked) control.userValueChanged.emit(control.getValue());
+    });
+}
+
 }  // namespace Zel
