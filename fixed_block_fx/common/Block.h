@@ -54,6 +54,24 @@ inline MonoBlock louderOf(const StereoBlock& block) {
     return levels;
 }
 
+inline MonoBlock meanOf(const StereoBlock& block) {
+    MonoBlock mean;
+    for (int n = 0; n < blockFrames; ++n) mean[n] = (block[n][0] + block[n][1]) * 0.5f;
+    return mean;
+}
+
+template <class Element>
+Block<Element> scaled(Block<Element> block, float gain) {
+    for (Element& element : block) element *= gain;
+    return block;
+}
+
+template <class Element>
+Block<Element> addScaled(Block<Element> block, const Block<Element>& other, float gain) {
+    for (int n = 0; n < blockFrames; ++n) block[n] += gain * other[n];
+    return block;
+}
+
 // Crossfades the dry block towards the wet one, in place. A mono wet block goes to both channels.
 template <class Element>
 void mixDryWet(StereoBlock& block, const Block<Element>& wet, float wetShare) {
