@@ -73,6 +73,16 @@ TEST(DelegatingElement, FollowsOnlyItsCurrentTargetAndOnlyWhileListenedTo) {
     EXPECT_EQ(delegating->getValue(), 0.0);
 }
 
+TEST(DelegatingElement, TakesAnOpenGestureAlongToItsNewTarget) {
+    const auto first = TestElement::make(), second = TestElement::make();
+    const auto delegating = std::make_shared<DelegatingElement>(first);
+    delegating->setGestureActive(true);
+    delegating->delegate.set(second);
+    delegating->setGestureActive(false);
+    EXPECT_EQ(first->takeLog(), "begin, end");
+    EXPECT_EQ(second->takeLog(), "begin, end");
+}
+
 TEST(Accessor, ReadsOnlyValidElementsAndWritesOnlyWritableOnes) {
     const auto element = TestElement::make(0.7);
     element->valid = false;
