@@ -21,7 +21,9 @@ void PluginInformation::updateInformation(H3M::H3Patch& patch, const juce::Strin
     std::array<float, Preset> present = {};
     if (const auto* meters =
             static_cast<const float*>(patch.getProperty(H3M::PatchProperty::StereoMeter, &size)))
-        std::copy_n(meters, 2, present.begin());
+        // Below -62 dB the engine's meters turn negative, which a peak hold would take for a peak.
+        std::transform(meters, meters + 2, present.begin(),
+                       [](float level) { return std::max(level, 0.0f); });
     if (const auto* voices =
             static_cast<const int32_t*>(patch.getProperty(H3M::PatchProperty::Voices, &size)))
         present[Voices] = float(*voices);
