@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 #include <random>
 #include <string>
 #include <thread>
@@ -29,6 +30,15 @@ void setAll(Instance& instance, int32_t EffectParameter::*value) {
     const EffectDescriptor& effect = instance.descriptor;
     for (int32_t i = 1; i < effect.parameterCount; ++i)
         effect.setParam(instance.state, i, effect.parameters[i].*value);
+}
+
+void setAllToShare(Instance& instance, float share) {
+    for (int32_t i = 0; i < instance.descriptor.parameterCount; ++i) {
+        const EffectParameter& parameter = instance.descriptor.parameters[i];
+        const float range = float(parameter.maximum - parameter.minimum);
+        instance.descriptor.setParam(instance.state, i,
+                                     parameter.minimum + int32_t(std::lround(share * range)));
+    }
 }
 
 void changeAtRandom(Instance& instance, std::mt19937& random) {
@@ -166,11 +176,7 @@ TEST(Catalogue, EveryNamedParameterChangesTheSound) {
     forEachEffect([&](const EffectDescriptor& effect) {
         const auto soundWith = [&](int32_t index, int32_t setting) {
             Instance instance(effect);
-            for (int32_t i = 0; i < effect.parameterCount; ++i) {  // nothing rests at these settings
-                const EffectParameter& parameter = effect.parameters[i];
-                effect.setParam(instance.state, i,
-                                parameter.minimum + (parameter.maximum - parameter.minimum) / 4);
-            }
+            setAllToShare(instance, 0.25f);  // nothing rests there
             effect.setParam(instance.state, index, setting);
             instance.reset();
             return instance.render(noise);
@@ -220,6 +226,33 @@ TEST(Catalogue, TailsHoldNoDenormalsAndTheCallersFloatModeIsKept) {
     });
     volatile float tiny = std::numeric_limits<float>::min();
     EXPECT_GT(tiny / 4.0f, 0.0f);
+}
+
+// One figure for each effect, in the catalogue's order: the product of its output with other noise. Where a
+// change of sound is meant, PRINT_WINDOWS=1 prints the new figures.
+TEST(Catalogue, EveryEffectKeepsItsSound) {
+    const Stereo noise = noiseSignal(81920), probe = noiseSignal(noise.size(), 1.0f, 987654321);
+    std::vector<float> figures;
+    for (const EffectDescriptor* effect : allEffects()) {
+        Instance instance(*effect);
+        setAllToShare(instance, 0.85f);
+        const Stereo output = instance.render(noise);
+        const double product =
+            std::inner_product(output.left.begin(), output.left.end(), probe.left.begin(), 0.0) +
+            std::inner_product(output.right.begin(), output.right.end(), probe.right.begin(), 0.0);
+        figures.push_back(float(product / 100.0));
+    }
+    expectWindow(figures, {0.007272798f, 0.1477097f,  0.2423443f,   0.5411318f,  1.40387f,    0.5053151f,
+                           0.2598001f,   -0.257758f,  0.8668268f,   -0.2253903f, 2.630166f,   0.317425f,
+                           -2.330268f,   3.992914f,   1.347239f,    1.388494f,   -0.5534877f, 0.4434365f,
+                           0.9368075f,   0.5743949f,  0.06503034f,  -0.2545156f, 0.3578342f,  -0.2670438f,
+                           -0.267051f,   -0.9807838f, 0.0202403f,   -0.234117f,  0.6279297f,  0.02195216f,
+                           3.078024f,    0.03197651f, -1.038853f,   -0.4841502f, 0.1913289f,  -20.94828f,
+                           -16.3373f,    0.1130882f,  0.6108944f,   0.9051535f,  0.07642537f, 0.4424264f,
+                           0.4117621f,   0.04832943f, -0.04398427f, 0.09713473f, 0.1014083f,  -0.2621139f,
+                           -0.04922289f, 0.0473857f,  0.6073989f,   0.07642537f, 0.4143518f,  0.2218844f,
+                           0.317425f,    2.215944f,   0.1141731f,   0.2669351f},
+                 1e-3f);
 }
 
 TEST(CatalogueThreads, TwoInstancesResetAndPlayAtOnce) {
