@@ -14,6 +14,8 @@ namespace Zel::H3M {
 
 class kxDSP;
 
+enum class BendDirection { Up, Down };
+
 // The owner's side of a kxDSP: properties, and what its children tell it.
 class kxDSP_Parent {
 public:
@@ -26,6 +28,8 @@ public:
     }
     virtual void setChildParameter(kxDSP* child, int32_t index, float value) {}
     virtual void childNotify(kxDSP* child, int32_t code) {}
+    // For instruments that have bend ranges of their own: a patch adopts them.
+    virtual void setBendRange(BendDirection direction, int32_t semitones) {}
 };
 
 // Whatever makes or changes sound or events: instruments, effects, MIDI parts, the patch that holds them and

@@ -1,6 +1,9 @@
 #include "engine/instruments/classic/TestSynth.h"
+#include "engine/instruments/demo/H3DrexSynthDemo.h"
 #include "engine/instruments/fm/FMSynth.h"
 #include "engine/instruments/fm/VO6.h"
+#include "engine/instruments/j106/J106.h"
+#include "engine/instruments/sh101/Sh101.h"
 #include "engine/registry/DspRegistry.h"
 #include "engine/registry/Registration.h"
 
@@ -9,6 +12,9 @@ namespace Zel::H3M {
 void registerInstruments() {
     addDspType("FMSynth", create<FMSynth>, DspKind::Instrument);
     addDspType("VO6", create<VO6::VO6>, DspKind::Instrument);
+    addDspType("DrexSynthDemo", create<H3DrexSynthDemo>, DspKind::Instrument);
+    addDspType("J106", create<J106::J106>, DspKind::Instrument);
+    addDspType("SH101", create<SH101::Sh101>, DspKind::Instrument);
     addDspType("TestSynth", create<TestSynth>, DspKind::Instrument);
 }
 

@@ -20,10 +20,7 @@ void LinearEnvelope::start(float sampleRate, const LinearEnvelopeSettings& setti
     baseFactors[Attack] = settings.attackFactor;
     baseFactors[Decay] = settings.decayFactor;
     baseFactors[Release] = settings.releaseFactor;
-    setStageLength(Attack, int32_t(sampleRate * settings.attackSeconds));
-    setStageLength(Decay, int32_t(sampleRate * settings.decaySeconds));
-    setSustain(settings.sustain);
-    setStageLength(Release, int32_t(sampleRate * settings.releaseSeconds));
+    for (const Stage each : {Attack, Decay, Sustain, Release}) updateStage(each, sampleRate, settings);
     for (const Stage timed : {Attack, Decay, Release})
         factors[timed] = adjusted(baseFactors[timed], lengths[timed]);
     if (!fromCurrent) {
@@ -67,6 +64,12 @@ void LinearEnvelope::setSustain(float level) {
     sustain = level;
     if (stage == Sustain) startSegment(level, shortRamp, 1.0f);
     if (stage == Decay) reaim(level, counter);
+}
+
+void LinearEnvelope::updateStage(Stage changed, float sampleRate, const LinearEnvelopeSettings& settings) {
+    if (changed == Sustain) return setSustain(settings.sustain);
+    const float seconds[] = {settings.attackSeconds, settings.decaySeconds, 0.0f, settings.releaseSeconds};
+    setStageLength(changed, int32_t(sampleRate * seconds[changed]));
 }
 
 void LinearEnvelope::startSegment(float newTarget, int32_t samples, float newFactor) {

@@ -37,9 +37,10 @@ public:
     void releaseKeepingGate();  // falls to 0, but doesn't finish
     void releaseIn(int32_t samples);
 
-    // These two reach a running segment at once.
+    // These three reach a running segment at once.
     void setStageLength(Stage changed, int32_t samples);
     void setSustain(float level);
+    void updateStage(Stage changed, float sampleRate, const LinearEnvelopeSettings& settings);
 
     void render(float* out, int32_t count);
 

@@ -97,6 +97,7 @@ public:
     float getLatestParameter(int32_t index) const;     // what was posted counts as set; message thread
     const kxParameterInfo* getParameterInfo(int32_t index) const override;  // message thread
     void setChildParameter(kxDSP* child, int32_t index, float value) override;
+    void setBendRange(BendDirection direction, int32_t semitones) override;
     // The index is a parameter or a PartSwitch.
     void setPartParameter(H3PartSlot& slot, int32_t index, float value);
     void setPartParameterByIndex(int32_t part, int32_t index, float value);

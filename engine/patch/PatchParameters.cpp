@@ -310,6 +310,11 @@ void H3Patch::setChildParameter(kxDSP* child, int32_t index, float value) {
     child->setParameter(index, value);
 }
 
+void H3Patch::setBendRange(BendDirection direction, int32_t semitones) {
+    const int32_t index = direction == BendDirection::Up ? BendRangeUp : BendRangeDown;
+    setParameter(index, table[index].type->fromStep(semitones));
+}
+
 void H3Patch::postParameter(int32_t index, float value) {
     publish({editions.latest().parts, editions.latest().assignments, {{own, index, value}}});
 }

@@ -10,6 +10,7 @@ namespace Zel::H3M {
 class DcBlocker {
 public:
     void setFrequency(float cyclesPerSample) { coefficient = onePoleCoefficient(cyclesPerSample); }
+    void setCoefficient(float value) { coefficient = value; }  // for other laws of frequency
     void clear() { dc = 0.0f; }
     // Whether it answers silence with silence.
     bool isAtRest() const { return std::fabs(dc) < 1e-6f; }

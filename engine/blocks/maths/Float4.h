@@ -12,6 +12,16 @@ constexpr Float4 broadcast(float x) {
     return Float4{x, x, x, x};
 }
 
+inline float sumOfLanes(Float4 lanes) {
+    return (lanes[0] + lanes[1]) + (lanes[2] + lanes[3]);
+}
+inline Float4 atMost(Float4 lanes, float limit) {
+    return lanes < broadcast(limit) ? lanes : broadcast(limit);
+}
+inline Float4 atLeast(Float4 lanes, float limit) {
+    return lanes > broadcast(limit) ? lanes : broadcast(limit);
+}
+
 // Four values in a row, at any address.
 inline Float4 loadFloat4(const float* source) {
     Float4 lanes;

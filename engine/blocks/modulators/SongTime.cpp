@@ -8,6 +8,11 @@ constexpr float lfoCycles[] = {0.125f, 1.0f / 6.0f, 0.2f,  0.25f, 1.0f / 3.0f, 0
                                0.5f,   2.0f / 3.0f, 0.75f, 1.0f,  4.0f / 3.0f, 1.5f,
                                2.0f,   8.0f / 3.0f, 3.0f,  4.0f};
 
+const kxParameterTypeString synthChoices{"8/4|7/4|6/4|5/4|4/4|3/4|1T|2|4D|2T|4|8D|4T|8|16D|8T|16|32"};
+constexpr float synthCycles[] = {0.125f, 1.0f / 7.0f, 1.0f / 6.0f, 0.2f,  0.25f, 1.0f / 3.0f,
+                                 0.375f, 0.5f,        2.0f / 3.0f, 0.75f, 1.0f,  4.0f / 3.0f,
+                                 1.5f,   2.0f,        8.0f / 3.0f, 3.0f,  4.0f,  8.0f};
+
 const kxParameterTypeString pulseChoices{"Bar|1/2|1/2T|1/4|1/4T|1/8|1/8T|1/16|1/16T|1/32|1/32T"};
 constexpr float pulseCycles[] = {0.25f, 0.5f, 0.75f, 1.0f, 1.5f, 2.0f, 3.0f, 4.0f, 6.0f, 8.0f, 12.0f};
 
@@ -19,6 +24,7 @@ constexpr float echoBeats[] = {0.125f,      1.0f / 6.0f, 0.1875f, 0.25f,       1
 }  // namespace
 
 const SongDivisions lfoDivisions{lfoChoices, lfoCycles};
+const SongDivisions synthDivisions{synthChoices, synthCycles};
 const SongDivisions pulseDivisions{pulseChoices, pulseCycles};
 const SongLengths echoLengths{echoChoices, echoBeats};
 

@@ -14,8 +14,12 @@ struct SongDivisions {
     std::span<const float> cyclesPerBeat;
 
     float at(float parameter) const { return cyclesPerBeat[size_t(type.toStep(parameter))]; }
+    float hzAt(float parameter, const H3ProcessContext& context) const {
+        return float(context.beatsPerSample * context.sampleRate) * at(parameter);
+    }
 };
 extern const SongDivisions lfoDivisions;    // "8/4" (slowest) to "16" (a sixteenth)
+extern const SongDivisions synthDivisions;  // the same with "7/4" and "32"
 extern const SongDivisions pulseDivisions;  // "Bar" to "1/32T"
 
 // Note values that a synced delay offers, with the beats that they last.

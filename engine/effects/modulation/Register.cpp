@@ -4,6 +4,7 @@
 #include "engine/effects/modulation/Ensemble.h"
 #include "engine/effects/modulation/Flanger.h"
 #include "engine/effects/modulation/FrequencyShifter.h"
+#include "engine/effects/modulation/JunoChorus.h"
 #include "engine/effects/modulation/MultiChorus.h"
 #include "engine/effects/modulation/Phaser.h"
 #include "engine/effects/modulation/RotarySpeaker.h"
@@ -30,6 +31,7 @@ void registerModulationEffects() {
     addDspType("TalkBox", create<TalkBox>, DspKind::Effect);
     addDspType("DimensionChorus", create<DimensionChorus>, DspKind::Effect);
     addDspType("VintageChorus", create<VintageChorus>, DspKind::Effect);
+    addDspType("JunoChorus", create<JunoChorus>, DspKind::Effect);
     addDspType("RotarySpeaker", create<RotarySpeaker>, DspKind::Effect);
     addDspType("ConvolutionLeslie", create<ConvolutionLeslie>, DspKind::Effect);
     addDspType("VintageFilter", create<VintageFilter>, DspKind::Effect);

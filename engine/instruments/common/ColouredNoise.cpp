@@ -2,19 +2,19 @@
 
 #include <cmath>
 
-#include "engine/core/Noise.h"
+#include "engine/blocks/maths/Noise4.h"
 
 namespace Zel::H3M::Granular {
 
 namespace {
 // The three-pole economy pink filter; its fourth term is white noise itself.
-constexpr float pinkFeedback[] = {0.99765f, 0.963f, 0.57f, 0.0f};
-constexpr float pinkGains[] = {0.099046f, 0.2965164f, 1.0526913f, 0.1848f};
+constexpr Float4 pinkFeedback = {0.99765f, 0.963f, 0.57f, 0.0f};
+constexpr Float4 pinkGains = {0.099046f, 0.2965164f, 1.0526913f, 0.1848f};
 }  // namespace
 
 void ColouredNoise::reset() {
-    poles[0] = 0.01f;
-    poles[1] = poles[2] = poles[3] = walk = 0.0f;
+    poles = Float4{0.01f};
+    walk = 0.0f;
 }
 
 void ColouredNoise::render(float* buffer, int32_t count) {
@@ -36,9 +36,8 @@ void ColouredNoise::renderBrown(float* buffer, int32_t count) {
 
 void ColouredNoise::renderPink(float* buffer, int32_t count) {
     for (int32_t i = 0; i < count; ++i) {
-        buffer[i] = (poles[0] + poles[1] + poles[2] + poles[3]) * 0.125f;
-        for (int32_t pole = 0; pole < 4; ++pole)
-            poles[pole] = pinkGains[pole] * whiteNoise() + pinkFeedback[pole] * poles[pole];
+        buffer[i] = sumOfLanes(poles) * 0.125f;
+        poles = pinkGains * whiteNoise4() + pinkFeedback * poles;
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "engine/blocks/maths/Float4.h"
+
 namespace Zel::H3M::Granular {
 
 // White, brown or pink noise, rendered a block at a time. Audio thread.
@@ -18,8 +20,8 @@ private:
     void renderPink(float* buffer, int32_t count);
 
     int32_t colour = White;
-    float poles[4] = {};  // states of the pink filter
-    float walk = 0.0f;    // the brown noise's random walk, -1 to 1
+    Float4 poles{};     // states of the pink filter
+    float walk = 0.0f;  // the brown noise's random walk, -1 to 1
 };
 
 }  // namespace Zel::H3M::Granular

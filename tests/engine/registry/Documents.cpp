@@ -54,6 +54,7 @@ TEST_P(Documents, BringBackRandomValues) {
                 saved.patch->setPartParameterByIndex(0, index, float(random() % 1001) / 1000.0f);
         saved.idle();
         const InstrumentOnBench loaded(48000.0f, saved.patch->getState(), KYT9_BUILT_CONTENT);
+        saved.patch->notify(0, 0.0);  // applies what idle has posted: the release of buttons
         expectSameValues(*loaded.dsp, *saved.dsp);
 
         auto playing = InstrumentOnBench::withContent(GetParam());

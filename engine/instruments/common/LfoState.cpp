@@ -1,0 +1,90 @@
+#include "engine/instruments/common/LfoState.h"
+
+#include <utility>
+
+namespace Zel::H3M {
+
+const kxParameterTypeString LfoState::shapeChoices{
+    "Sine|Triangle|Ramp Up|Ramp Down|Square|RND1|RND2|Pitch Stepper"};
+const kxParameterTypeInt LfoState::stepCountType{2, mostSteps};
+const kxParameterTypeInt LfoState::stepValueType{-24, 24, "%+d", "semi", 12};
+
+void LfoState::restart(int32_t delayTicks, int32_t fadeTicks) {
+    cycle.phase = -1.0f;
+    stopped = false;
+    delayCounter = delayTicks;
+    fade = fadeTicks > 0 ? 0.0f : 1.0f;
+    fadeIncrement = fadeTicks > 0 ? 1.0f / float(fadeTicks) : 0.0f;
+}
+
+void LfoState::setShape(int32_t newShape) {
+    if (std::exchange(shape, newShape) != newShape) drawRandom();
+}
+
+void LfoState::drawRandom() {
+    if (isRandom()) cycle.drawRandom();
+}
+
+void LfoState::setDirection(int32_t direction) {
+    directionScale = direction == Up ? 1.0f : direction == Down ? -1.0f : 2.0f;
+    directionOffset = direction == Both ? -1.0f : 0.0f;
+}
+
+void LfoState::setOneShot(bool on) {
+    oneShot = on;
+    stopped = stopped && on;
+}
+
+inline float LfoState::valueAt(float phase) const {
+    switch (shape) {
+        case Sine:
+            return 0.5f - 2.0f * phase * (1.0f - std::abs(phase));
+        case Triangle:
+            return 1.0f - std::abs(phase);
+        case RampUp:
+            return (phase + 1.0f) * 0.5f;
+        case RampDown:
+            return 1.0f - (phase + 1.0f) * 0.5f;
+        case Square:
+            return phase < 0.0f ? 0.0f : 1.0f;
+        case Rnd1:
+            return cycle.random;
+        case Rnd2:
+            return cycle.smoothRandomAt(phase);
+        case PitchStepper:
+            // Just below 1, phase + 1 rounds to 2.
+            return steps[size_t(std::min(int32_t((phase + 1.0f) * float(stepCount) * 0.5f), stepCount - 1))];
+        default:
+            return 0.5f;
+    }
+}
+
+float LfoState::tick() {
+    float value = 0.0f;
+    render(&value, 1);
+    return value;
+}
+
+void LfoState::render(float* __restrict out, int32_t ticks) {
+    const int32_t silent = std::min(ticks, delayCounter);
+    std::fill_n(out, silent, 0.0f);
+    delayCounter -= silent;
+    for (int32_t i = silent; i < ticks; ++i) {
+        stopped |= oneShot && cycle.isAtEnd();
+        const float phase = cycle.tick(isRandom());
+        if (!stopped) {
+            lastOutput = (valueAt(phase) * directionScale + directionOffset) * depth * fade;
+            fade = std::min(fade + fadeIncrement, 1.0f);
+        }
+        out[i] = lastOutput;
+    }
+}
+
+void LfoState::skip(int32_t ticks) {
+    cycle.phase += float(ticks) * cycle.increment;
+    if (!cycle.isAtEnd()) return;
+    cycle.phase = std::fmod(cycle.phase + 1.0f, 2.0f) - 1.0f;
+    drawRandom();
+}
+
+}  // namespace Zel::H3M
