@@ -1,0 +1,33 @@
+#pragma once
+
+#include "ui/assets/PageAssets.h"
+#include "ui/pages/ActionHandlerFactory.h"
+#include "ui/pages/ComponentHolder.h"
+#include "ui/pages/PageDescription.h"
+#include "ui/touch/input/OverlaySupport.h"
+
+namespace Zel {
+
+// What stays the same while one component tree is built. The overlay support must outlive the tree.
+struct ComponentBuildContext {
+    NumericDataModel<juce::String>& dataModel;
+    ActionHandlerFactory& actionHandlers;
+    const MergedDefinitions& definitions;
+    PageAssets& assets;
+    OverlaySupport& overlaySupport;
+};
+
+// The first pass: starts decoding every picture that a control and its descendants name.
+void registerComponentAssets(const ComponentDataVariant& data, const MergedDefinitions& definitions,
+                             const juce::File& folder, PageAssets& assets);
+
+// The second pass: builds the control with its descendants. The definitions must be within the PageLimits.
+// Message thread.
+ComponentHolder buildComponent(const ComponentBuildContext& context, const ComponentDataVariant& data,
+                               const BoundsData& bounds, const HandleRemapping& remapping);
+
+// Both passes for a tab, whose root is scaled by a transform.
+ComponentHolder buildComponentTree(const TabDescription& tab, NumericDataModel<juce::String>& dataModel,
+                                   ActionHandlerFactory& actionHandlers, OverlaySupport& overlaySupport);
+
+}  // namespace Zel
