@@ -24,6 +24,7 @@ juce::Rectangle<int> labelTextArea(const juce::Label& label) {
 
 DrexLookAndFeel::DrexLookAndFeel() {
     setColour(juce::PopupMenu::backgroundColourId, juce::Colours::transparentBlack);
+    setColour(juce::FileChooserDialogBox::titleTextColourId, juce::Colours::white);
 }
 
 juce::Image DrexLookAndFeel::loadImage(const juce::String& name) {

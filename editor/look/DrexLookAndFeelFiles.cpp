@@ -43,6 +43,15 @@ void drawFileName(juce::Graphics& g, const juce::String& name, juce::Rectangle<i
     g.drawText(name, area, juce::Justification::centredLeft, false);
 }
 
+// The browser lies on a dark dialog and its rows have light text, which the default colours don't suit.
+void darkenFileBrowser(juce::FileBrowserComponent& browser) {
+    for (juce::Component* child : browser.getChildren()) {
+        if (dynamic_cast<juce::Label*>(child)) child->setColour(juce::Label::textColourId, paletteColour(76));
+        if (dynamic_cast<juce::ListBox*>(child))
+            child->setColour(juce::ListBox::backgroundColourId, paletteColour(77));
+    }
+}
+
 }  // namespace
 
 const juce::Drawable* DrexLookAndFeel::getDefaultFolderImage() {
@@ -103,6 +112,8 @@ void DrexLookAndFeel::layoutFileBrowserComponent(juce::FileBrowserComponent& bro
                                                  juce::DirectoryContentsDisplayComponent* fileList,
                                                  juce::FilePreviewComponent* preview, juce::ComboBox* pathBox,
                                                  juce::TextEditor* nameBox, juce::Button* goUpButton) {
+    darkenFileBrowser(browser);
+
     constexpr int pathHeight = 22;
     int width = browser.getWidth() - 8;
     if (preview) {

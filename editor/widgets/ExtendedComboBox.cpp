@@ -2,22 +2,26 @@
 
 namespace Zel {
 
+juce::PopupMenu& findOrAddSubMenu(juce::PopupMenu& menu, const juce::String& name, MenuSearch search) {
+    if (name.isEmpty()) return menu;
+    for (juce::PopupMenu::MenuItemIterator items(menu, search == MenuSearch::AnyDepth); items.next();)
+        if (items.getItem().subMenu && items.getItem().text == name) return *items.getItem().subMenu;
+
+    juce::PopupMenu::Item item;
+    item.text = name;
+    item.subMenu = std::make_unique<juce::PopupMenu>();
+    juce::PopupMenu& subMenu = *item.subMenu;
+    menu.addItem(std::move(item));
+    return subMenu;
+}
+
+ComboBoxWithSubMenus::~ComboBoxWithSubMenus() {
+    if (isMenuOpen) juce::PopupMenu::dismissAllActiveMenus();
+}
+
 void ComboBoxWithSubMenus::addItemToSubMenu(const juce::String& subMenuName, const juce::String& text,
                                             int itemId) {
-    if (subMenuName.isEmpty()) {
-        addItem(text, itemId);
-        return;
-    }
-    for (juce::PopupMenu::MenuItemIterator items(*getRootMenu(), true); items.next();) {
-        const juce::PopupMenu::Item& item = items.getItem();
-        if (item.subMenu && item.text == subMenuName) {
-            item.subMenu->addItem(itemId, text);
-            return;
-        }
-    }
-    juce::PopupMenu subMenu;
-    subMenu.addItem(itemId, text);
-    getRootMenu()->addSubMenu(subMenuName, subMenu);
+    findOrAddSubMenu(*getRootMenu(), subMenuName, MenuSearch::AnyDepth).addItem(itemId, text);
 }
 
 void ComboBoxWithSubMenus::showPopup() {
@@ -26,11 +30,13 @@ void ComboBoxWithSubMenus::showPopup() {
         if (!label) label = dynamic_cast<juce::Label*>(child);
     if (!label) return;
 
+    isMenuOpen = true;
     juce::PopupMenu menu = *getRootMenu();
     menu.setLookAndFeel(&getLookAndFeel());
     menu.showMenuAsync(getLookAndFeel().getOptionsForComboBoxPopupMenu(*this, *label),
                        [box = SafePointer(this)](int itemId) {
                            if (!box) return;
+                           box->isMenuOpen = false;
                            box->hidePopup();
                            if (itemId != 0) box->itemChosen(itemId);
                        });

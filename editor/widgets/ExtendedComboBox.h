@@ -14,10 +14,18 @@ public:
     virtual void rightClicked(juce::Component* source) = 0;
 };
 
+enum class MenuSearch { TopLevel, AnyDepth };
+
+// Returns the first sub-menu of that name, or a new one at the end of the menu. For an empty name it returns
+// the menu itself.
+juce::PopupMenu& findOrAddSubMenu(juce::PopupMenu& menu, const juce::String& name,
+                                  MenuSearch search = MenuSearch::TopLevel);
+
 // A combo box that shows its menu exactly as it was built: with sub-menus, and without a tick.
 class ComboBoxWithSubMenus : public juce::ComboBox {
 public:
     using juce::ComboBox::ComboBox;
+    ~ComboBoxWithSubMenus() override;  // closes its menu
 
     // Creates the sub-menu if there is none of that name. An empty name adds a plain item.
     void addItemToSubMenu(const juce::String& subMenuName, const juce::String& text, int itemId);
@@ -27,6 +35,9 @@ public:
 protected:
     // Called when the user has picked an item from the menu. Selects it and notifies asynchronously.
     virtual void itemChosen(int itemId);
+
+private:
+    bool isMenuOpen = false;  // the base class only knows of menus that its own mouse and key handlers open
 };
 
 // The editor's combo box. It carries the drawing options that the editor's looks read.

@@ -25,6 +25,12 @@ void AudioPluginInstanceWithPresets::setCurrentProgram(int index) {
     chooseProgram(index);
 }
 
+void AudioPluginInstanceWithPresets::loadChosenPreset(int index) {
+    const std::lock_guard lock(messageSide);
+    loadNotedProgram();  // it came first, so this choice replaces it
+    loadProgram(index);
+}
+
 void AudioPluginInstanceWithPresets::loadNotedProgram() {
     if (noted < 0) return;
     const std::lock_guard lock(messageSide);
@@ -68,6 +74,11 @@ void AudioPluginInstanceWithPresets::loadProgram(int index) {
 const juce::String AudioPluginInstanceWithPresets::getProgramName(int index) {
     const std::lock_guard lock(messageSide);
     return index == current ? currentName : getPresetName(index);
+}
+
+PresetList AudioPluginInstanceWithPresets::getPresetList() const {
+    const std::lock_guard lock(messageSide);
+    return presets;
 }
 
 bool AudioPluginInstanceWithPresets::presetFileExists(int index) const {

@@ -24,6 +24,10 @@ public:
     const juce::String getProgramName(int index) override;
     void changeProgramName(int, const juce::String&) override {}  // presets are renamed as files
 
+    // For editors: loads the preset even if it is the current one, which discards the edits. Message thread.
+    void loadChosenPreset(int index);
+
+    PresetList getPresetList() const;
     bool presetFileExists(int index) const;
     juce::String getPresetName(int index) const;  // empty beyond the list
     // Looks into the folders again. The named preset is the current one then; without a name it stays.

@@ -28,6 +28,11 @@ juce::PluginDescription PluginWrapper::getPluginDescription() const {
     return processor ? processor->getPluginDescription() : juce::PluginDescription();
 }
 
+AudioPluginInstanceWithPresets* PluginWrapper::getInstanceWithPresets() const {
+    auto* const presets = as<AudioPluginInstanceWithPresetsWrapper>(processor);
+    return presets ? presets->getInstanceWithPresets() : nullptr;
+}
+
 // Programs
 
 int PluginWrapper::getNumPrograms() const {

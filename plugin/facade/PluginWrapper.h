@@ -24,6 +24,7 @@ public:
     bool hasProcessor() const { return processor != nullptr; }
     std::shared_ptr<juce::AudioPluginInstance> getProcessor() const { return processor; }
     juce::PluginDescription getPluginDescription() const;
+    AudioPluginInstanceWithPresets* getInstanceWithPresets() const;  // null if its programs aren't presets
 
     int getNumPrograms() const;
     int getCurrentProgram() const;

@@ -55,6 +55,13 @@ struct AudioPluginInstanceExtendedParameterShouldBeHidden {
     virtual bool shouldBeHidden(int index) = 0;
 };
 
+// A processor whose incoming notes the user can remap. Message thread.
+struct MidiNoteMapOwner {
+    virtual ~MidiNoteMapOwner() = default;
+    virtual bool offersNoteMapping() const = 0;
+    virtual std::unique_ptr<juce::Component> createNoteMapEditor() = 0;  // may return null
+};
+
 // Things to show that are no parameters, such as meters. Message thread.
 struct AudioPluginInstanceExtendedInformation {
     enum Type { Number, Text, StringList, FloatArray };

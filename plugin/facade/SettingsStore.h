@@ -15,6 +15,7 @@ public:
         options.storageFormat = juce::PropertiesFile::storeAsXML;
         options.millisecondsBeforeSaving = 1000;
         setStorageParameters(options);
+        getUserSettings();  // opens the file now: opening it lazily isn't safe on several threads
     }
 };
 

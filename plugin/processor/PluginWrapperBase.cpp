@@ -3,13 +3,15 @@
 #include <chrono>
 #include <iterator>
 
+#include "editor/generic/DrexGenericAudioProcessorEditor.h"
 #include "engine/instruments/fm/VO6Parameters.h"
 
 namespace Zel {
 
 using AudioSide = PluginThreadQueues::AudioSide;
 
-PluginWrapperBase::PluginWrapperBase() {
+PluginWrapperBase::PluginWrapperBase(const OnlineConfiguration& configuration)
+    : onlineConfiguration(configuration) {
     refreshPresetList({});
     loadProgram(0);
     parameters.takeChangedIndices();  // the host asks when it is ready
@@ -138,8 +140,14 @@ void PluginWrapperBase::removeListener(juce::AudioProcessorListener* listener) {
     AudioProcessor::removeListener(listener);
 }
 
+EditorServices PluginWrapperBase::getEditorServices() {
+    return {facade, queues, *settings, updateChecker, analytics->getSession(), onlineConfiguration};
+}
+
 juce::AudioProcessorEditor* PluginWrapperBase::createEditor() {
-    return new juce::GenericAudioProcessorEditor(*this);
+    updateChecker.clearUpdateInfo();
+    if (!std::exchange(hasOpenedEditor, true)) updateChecker.checkForUpdates(false);
+    return new DrexGenericAudioProcessorEditor(facade);
 }
 
 juce::String PluginWrapperBase::getParameterGroupName(int index) {

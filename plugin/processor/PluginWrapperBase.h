@@ -1,5 +1,8 @@
 #pragma once
 
+#include "editor/analytics/RQ58Analytics.h"
+#include "editor/shell/EditorServices.h"
+#include "editor/update/PluginWrapperUpdateChecker.h"
 #include "plugin/facade/PluginWrapper.h"
 #include "plugin/facade/SettingsStore.h"
 #include "plugin/processor/HostParameters.h"
@@ -27,12 +30,13 @@ class PluginWrapperBase final : public Vo6Synth,
                                 public PluginInformation,
                                 private juce::Timer {
 public:
-    PluginWrapperBase();
+    explicit PluginWrapperBase(const OnlineConfiguration& configuration = OnlineConfiguration::ofThisBuild());
     ~PluginWrapperBase() override;
 
     PluginWrapper& getFacade() { return facade; }
     PluginThreadQueues& getQueues() { return queues; }
     SettingsStore& getSettings() { return *settings; }
+    EditorServices getEditorServices();
 
     // Playing
 
@@ -89,6 +93,11 @@ private:
     PluginThreadQueues queues;
     PluginWrapper facade{this, &queues};
     const juce::SharedResourcePointer<SettingsStore> settings;
+    const OnlineConfiguration onlineConfiguration;
+    PluginWrapperUpdateChecker updateChecker{*settings, onlineConfiguration, version};
+    const std::unique_ptr<RQ58Analytics> analytics =
+        RQ58Analytics::create(*settings->getUserSettings(), getPluginDescription(), onlineConfiguration);
+    bool hasOpenedEditor = false;  // message thread
 
     const juce::Thread::ThreadID creatingThread = juce::Thread::getCurrentThreadId();
     // The timer writes it: JUCE's own way of asking takes a mutex.

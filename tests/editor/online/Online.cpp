@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include <clocale>
+
+#include "editor/online/Links.h"
+#include "editor/online/Platform.h"
+#include "editor/online/UserSettings.h"
+#include "editor/online/VersionNumber.h"
+#include "editor/online/WebClient.h"
+#include "tests/support/TemporaryFolder.h"
+#include "tests/support/ui/LocalWebServer.h"
+#include "tests/support/ui/TestWindow.h"
+
+namespace Zel {
+namespace {
+
+TEST(VersionNumber, ParsesLenientlyAndComparesNumerically) {
+    const std::pair<const char*, const char*> cases[] = {{"1.2.0.8", "1.2.0.8"},
+                                                         {"1.2", "1.2.0.0"},
+                                                         {"", "0.0.0.0"},
+                                                         {"1-2b3_4.5", "1.2.3.4"},
+                                                         {"2.x.7", "2.0.0.0"}};
+    for (const auto& [text, expected] : cases) EXPECT_EQ(VersionNumber::parse(text).toString(), expected);
+    EXPECT_LT(VersionNumber::parse("1.9.0.0"), VersionNumber::parse("1.10.0.0"));
+}
+
+TEST(Links, OnlySecureAddressesWithAHostPass) {
+    EXPECT_TRUE(isSecureLink("https://example.invalid:8443/a?b=c"));
+    for (const char* address :
+         {"", "/bin/ls", "file:///etc/passwd", "http://example.invalid/", "https://", "https:///etc",
+          "https://user@:1/", "https://a/b c", "https://a/b\n", "https://a/\x7f"})
+        EXPECT_FALSE(isSecureLink(address) || isLoopbackLink(address) || openLink(address)) << address;
+    EXPECT_TRUE(isLoopbackLink("http://127.0.0.1:80/a"));
+    EXPECT_FALSE(isLoopbackLink("http://127.0.0.1:80@example.invalid/"));
+    EXPECT_FALSE(isLoopbackLink("http://127.0.0.1.example.invalid/"));
+}
+
+TEST(Links, TheBrowserGetsTheAddressWithoutAShell) {
+    HeadlessGui gui;
+    const TemporaryFolder folder;
+    const juce::File browser(folder.path("xdg-open")), opened(folder.path("opened")),
+        hacked(folder.path("hacked"));
+    browser.replaceWithText("#!/bin/sh\nprintf %s \"$1\" >" + opened.getFullPathName() + "\n", false, false,
+                            "\n");
+    browser.setExecutePermission(true);
+    const std::string path = ::getenv("PATH");
+    ::setenv("PATH", folder.path("").c_str(), 1);
+
+    const juce::String address = "https://example.invalid/$(>" + hacked.getFullPathName() + ")";
+    EXPECT_TRUE(openLink(address));
+    ::setenv("PATH", path.c_str(), 1);
+    EXPECT_TRUE(gui.runUntil([&] { return opened.loadFileAsString() == address; }));
+    EXPECT_FALSE(hacked.exists());
+}
+
+TEST(WebClient, RefusesASelfSignedCertificate) {
+    HeadlessGui gui;
+    const TemporaryFolder folder;
+    const juce::String key = folder.path("key.pem");
+    const juce::String port =
+        LocalWebServer().address("").fromLastOccurrenceOf(":", false, false);  // a free one
+    juce::ChildProcess openssl;
+    openssl.start(
+        "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:P-256 -nodes -subj /CN=127.0.0.1 -keyout " +
+        key + " -out " + key);
+    ASSERT_TRUE(openssl.waitForProcessToFinish(20000));
+    openssl.start("openssl s_server -www -cert " + key + " -accept 127.0.0.1:" + port);
+    EXPECT_TRUE(
+        gui.runUntil([&] { return juce::StreamingSocket().connect("127.0.0.1", port.getIntValue()); }));
+
+    const WebResponse response = WebClient().perform({juce::URL("https://127.0.0.1:" + port), {}, 5000, 100});
+    openssl.kill();
+    EXPECT_EQ(response.status, 0);
+    EXPECT_TRUE(response.body.isEmpty());
+}
+
+TEST(Platform, TheLanguageComesFromTheEnvironmentAndLeavesTheLocaleAlone) {
+    const std::string locale = std::setlocale(LC_ALL, nullptr);
+    ::setenv("LC_ALL", "", 1);
+    ::setenv("LC_MESSAGES", "de_DE.UTF-8", 1);
+    ::setenv("LANG", "C.UTF-8", 1);
+    EXPECT_EQ(Platform::displayLanguage(), "de-DE");
+    EXPECT_EQ(std::setlocale(LC_ALL, nullptr), locale);
+}
+
+TEST(UserSettings, AChangeKeepsWhatAnotherHostHasStored) {
+    HeadlessGui gui;
+    const TemporaryFolder folder;
+    const juce::File file(folder.path("settings"));
+    juce::PropertiesFile first(file, {}), second(file, {});
+    EXPECT_TRUE(storeSetting(first, "refused", true));
+    EXPECT_TRUE(storeSetting(second, "scale", 2));
+
+    const juce::PropertiesFile later(file, {});
+    EXPECT_TRUE(later.getBoolValue("refused"));
+    EXPECT_EQ(later.getIntValue("scale"), 2);
+}
+
+}  // namespace
+}  // namespace Zel

@@ -1,0 +1,47 @@
+#include "tests/support/ui/VirtualDisplay.h"
+
+#include <sys/prctl.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <stdexcept>
+#include <string>
+
+namespace {
+
+// Starts a program that writes a line to descriptor 3 when it is ready, and returns that line.
+std::string startAndWait(const std::string& command) {
+    int ends[2];
+    if (::pipe(ends) != 0) throw std::runtime_error("Can't make a pipe.");
+    const std::string script = "exec " + command + " >/dev/null 2>&1";
+    if (::fork() == 0) {
+        ::prctl(PR_SET_PDEATHSIG, SIGTERM);
+        ::dup2(ends[1], 3);
+        ::execl("/bin/sh", "sh", "-c", script.c_str(), nullptr);
+        ::_exit(127);
+    }
+    ::close(ends[1]);
+    std::string line;
+    for (char character = 0; ::read(ends[0], &character, 1) == 1 && character != '\n';) line += character;
+    ::close(ends[0]);
+    if (line.empty()) throw std::runtime_error("Can't start: " + command);
+    return line;
+}
+
+// Without a window manager, JUCE's first window ends the process with an X error.
+std::string startDisplay() {
+    const std::string display =
+        ":" + startAndWait("Xvfb -displayfd 3 -screen 0 1920x1200x24 -nolisten tcp -noreset");
+    startAndWait(
+        "env DISPLAY=" + display +
+        " XDG_CACHE_HOME=/dev/null openbox --sm-disable --startup 'sh -c \"echo ready >/proc/'$$'/fd/3\"'");
+    return display;
+}
+
+}  // namespace
+
+VirtualDisplay::VirtualDisplay() {
+    static const std::string display = startDisplay();
+    ::setenv("DISPLAY", display.c_str(), 1);
+    initialiser.emplace();
+}
