@@ -70,7 +70,9 @@ juce::Image drawTouchImage(TouchImage which) {
         case TouchImage::DoIt:
             return Sketch(29, 28).stroke("M26 3 V17 H3 M11 9 L3 17 L11 25", 3.0f);
         case TouchImage::Clear:
-            return Sketch(40, 40).stroke("M6 6 L34 34 M34 6 L6 34", 3.0f);
+            return Sketch(40, 40)
+                .fill("M0 20 A20 20 0 0 1 40 20 A20 20 0 0 1 0 20 Z", grey42)
+                .stroke("M13 13 L27 27 M27 13 L13 27", 3.0f);
         case TouchImage::BackArrow:
             return Sketch(32, 33).stroke("M30 16.5 H2 M16 2.5 L2 16.5 L16 30.5", 3.0f);
         case TouchImage::Tick:
