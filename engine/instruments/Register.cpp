@@ -3,6 +3,7 @@
 #include "engine/instruments/fm/FMSynth.h"
 #include "engine/instruments/fm/VO6.h"
 #include "engine/instruments/j106/J106.h"
+#include "engine/instruments/obsynth/OBSynth.h"
 #include "engine/instruments/sh101/Sh101.h"
 #include "engine/registry/DspRegistry.h"
 #include "engine/registry/Registration.h"
@@ -14,6 +15,7 @@ void registerInstruments() {
     addDspType("VO6", create<VO6::VO6>, DspKind::Instrument);
     addDspType("DrexSynthDemo", create<H3DrexSynthDemo>, DspKind::Instrument);
     addDspType("J106", create<J106::J106>, DspKind::Instrument);
+    addDspType("OBSynth", create<OBSynth::OBSynth>, DspKind::Instrument);
     addDspType("SH101", create<SH101::Sh101>, DspKind::Instrument);
     addDspType("TestSynth", create<TestSynth>, DspKind::Instrument);
 }

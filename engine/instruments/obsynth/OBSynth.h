@@ -1,0 +1,67 @@
+#pragma once
+
+#include <bitset>
+#include <optional>
+#include <vector>
+
+#include "engine/blocks/filters/DcBlocker.h"
+#include "engine/instruments/common/SequencedSynth.h"
+#include "engine/instruments/obsynth/HalfbandDecimator.h"
+#include "engine/instruments/obsynth/OBSynthParameters.h"
+#include "engine/instruments/obsynth/OBSynthVoice.h"
+
+namespace Zel::H3M::OBSynth {
+
+// A polyphonic analogue model with two oscillators to a voice, unison, oversampling, an arpeggiator and a
+// step sequencer of four lanes that records chords.
+class OBSynth final : public SequencedSynth {
+public:
+    OBSynth(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    bool prepare(H3ProcessContext* context) override;                       // message thread, audio stopped
+    const kxParameterInfo* getParameterInfo(int32_t index) const override;  // any thread
+    bool hasDynamicParameterInfo(int32_t index) const override;
+    void processVoiceMessages(int32_t frames) override;  // audio thread, as all below
+
+private:
+    // The way of one channel from the voices to the output.
+    struct OutputChannel {
+        float oversampled[longestOversampledSlice] = {};
+        HalfbandDecimator decimators[2];
+        DcBlocker dcBlocker;
+    };
+
+    void applyParameter(int32_t index, float value) override;
+    void onSwitch(int32_t index, bool on) override;
+    bool takeEvent(const H3Event& event) override;
+    bool renderVoices(float* left, float* right, int32_t frames) override;
+    void onController(const H3MIDICC& record) override;
+    void onPitchBend(const H3Pitch& record) override;
+    void onPolyPressure(const H3KeyPressure& record) override;
+    void onChannelPressure(const H3Aftertouch& record) override;
+    void onResetAllControllers() override;
+    void onTempoChanged() override;
+
+    void applyPlayParameter(int32_t index, float value);
+    void updateSettings();
+    void updateStepRate();
+    void resetOutput();
+    void addOutput(OutputChannel& channel, float* out, int32_t frames);
+    void recordChordNote(const H3Event& event);
+    void closeChord();
+    int32_t getChordWindow() const { return int32_t(0.05f * context->sampleRate); }
+
+    SharedState shared{*this};
+    // A preset brings hundreds of values at once, so the settings are read again only before the next block.
+    std::bitset<parameterCount> changedSettings;
+    std::vector<Voice> voices;
+    LfoState globalLfo;
+    OutputChannel channels[2];
+    float outputGain = 1.0f;
+
+    // Samples from the first note of the chord that is being recorded to the start of the next block.
+    std::optional<int32_t> chordTimer;
+    int32_t recordLane = 0;
+};
+
+}  // namespace Zel::H3M::OBSynth
