@@ -1,7 +1,7 @@
 // Held notes of the instruments that own their voices, at full polyphony and with all of their waves.
 #include "benchmarks/Row.h"
 #include "engine/patch/H3Patch.h"
-#include "tools/EngineHost.h"
+#include "tools/host/EngineHost.h"
 
 using namespace Zel::H3M;
 
