@@ -1,5 +1,6 @@
 #include "engine/instruments/classic/TestSynth.h"
 #include "engine/instruments/demo/H3DrexSynthDemo.h"
+#include "engine/instruments/drums/DrumSynth.h"
 #include "engine/instruments/fm/FMSynth.h"
 #include "engine/instruments/fm/VO6.h"
 #include "engine/instruments/j106/J106.h"
@@ -17,6 +18,7 @@ void registerInstruments() {
     addDspType("J106", create<J106::J106>, DspKind::Instrument);
     addDspType("OBSynth", create<OBSynth::OBSynth>, DspKind::Instrument);
     addDspType("SH101", create<SH101::Sh101>, DspKind::Instrument);
+    addDspType("DrumSynth", create<DrumSynth>, DspKind::Instrument);
     addDspType("TestSynth", create<TestSynth>, DspKind::Instrument);
 }
 

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "engine/blocks/maths/Float4.h"
+
 namespace Zel::H3M {
 
 // A resonant filter of four stages for drum voices. It saturates gently, and an envelope that starts with the
@@ -30,22 +32,24 @@ public:
     Coefficients updateCoefficients();
     void setCoefficients(Coefficients newCoefficients) { coefficients = newCoefficients; }
 
-    void processStereo(float& left, float& right, bool stepEnvelope);
-    void processSingle(float& sample, bool stepEnvelope);
+    Float4 process(Float4 frame, bool stepEnvelope);  // left and right in the first two SIMD lanes
+    void processStereo(float& left, float& right, bool stepEnvelope) {
+        const Float4 frame = process(Float4{left, right}, stepEnvelope);
+        left = frame[0];
+        right = frame[1];
+    }
+    void processSingle(float& sample, bool stepEnvelope) {
+        sample = process(Float4{sample}, stepEnvelope)[0];
+    }
     float getEnvelope() const { return envelope; }  // 1 falling to 0
 
 private:
-    struct Channel {
-        float stages[4] = {};  // first to last
-        float previous = 0.0f;
+    static constexpr float inputGain = 0.31663677f;  // e^-1.15
 
-        float process(float x, Coefficients c, int32_t output);
-    };
+    Float4 filter(Float4 x);
 
-    void advanceEnvelope(bool step);
-    float filter(Channel& channel, float x) const;
-
-    Channel left, right;
+    Float4 stages[4] = {};  // first to last
+    Float4 previous = {};
     Coefficients coefficients;
     int32_t output = FourPole;
     bool mono = false;
@@ -58,5 +62,29 @@ private:
     bool starting = true;
     float offset = 1e-8f;  // keeps silence from turning into denormal numbers
 };
+
+inline Float4 DrumFilter::filter(Float4 x) {
+    x = clampLanes(x - stages[3] * coefficients.feedback, -2.0f, 2.0f);
+    x -= x * x * x / 12.0f;
+    Float4 before = previous, now = x;
+    for (Float4& stage : stages) {
+        const Float4 last = stage;
+        stage += coefficients.stage * (before + now - 2.0f * stage);
+        before = last;
+        now = stage;
+    }
+    previous = x;
+    if (output == Highpass) return stages[0] - x;
+    return output == Bandpass ? stages[3] - stages[1] : stages[3 - output];
+}
+
+inline Float4 DrumFilter::process(Float4 frame, bool stepEnvelope) {
+    if (stepEnvelope) envelope += ((starting ? 0.5f : 0.0f) - envelope) * envelopeCoefficient;
+    if (envelope < 1e-8f) envelope = 0.0f;
+    starting = false;
+    frame = (1.0f - mix) * frame + mix * filter(frame * inputGain + offset + 1e-8f);
+    offset = -offset;
+    return mono ? broadcast(frame[0]) : frame;
+}
 
 }  // namespace Zel::H3M

@@ -21,6 +21,9 @@ inline Float4 atMost(Float4 lanes, float limit) {
 inline Float4 atLeast(Float4 lanes, float limit) {
     return lanes > broadcast(limit) ? lanes : broadcast(limit);
 }
+inline Float4 clampLanes(Float4 lanes, float low, float high) {
+    return atMost(atLeast(lanes, low), high);
+}
 
 // Four values in a row, at any address.
 inline Float4 loadFloat4(const float* source) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/blocks/maths/Float4.h"
+
 namespace Zel::H3M {
 
 // Bends a wave into a fatter one; asymmetric, it also adds even harmonics. An amount of 0 leaves it as it is.
@@ -18,13 +20,16 @@ public:
         const float curve = u > 0.0f ? 0.0f : 4.708f * square;
         return limited((curve * u + 1.0f + square) * u - 1.177f * square);
     }
-    float processSymmetric(float x, float amount) const {
-        const float u = x * gain, m = 6.6667f * amount * amount;
-        return limited(((1.0f - m) + (u < 0.0f ? -m : m) * u) * u);
+    template <class Value>  // float or Float4
+    Value processSymmetric(Value x, float amount) const {
+        const float m = 6.6667f * amount * amount;
+        const Value u = x * gain;
+        return limited(((1.0f - m) + m * (u < 0.0f ? -u : u)) * u);
     }
 
 private:
     float limited(float y) const { return std::clamp(y / gain, -1.0f, 1.0f); }
+    Float4 limited(Float4 y) const { return clampLanes(y / gain, -1.0f, 1.0f); }
 
     float gain = 1.0f;
     bool asymmetric = false;

@@ -1,0 +1,154 @@
+#include "engine/instruments/drums/models/NoiseGrainModel.h"
+
+namespace Zel::H3M {
+
+// Grains
+
+void GrainEnvelope::setup(float newPeriod, const Params& newParams) {
+    params = newParams;
+    period = newPeriod;
+    amplitude = 1.0f;
+    smoothed = phase = 0.0f;
+    factor = decayFactor();
+    speedFactor = params.mode == Count ? 1.0f : params.speedEnvDepth + 1.0f;
+    rate = speedFactor * params.speed;
+    grains = 1;
+    lastGrain = false;
+    noise.setState(params.mode == EnvRand ? uint16_t(whiteNoiseUnipolar() * 10000.0f) : 1234);
+}
+
+inline float GrainEnvelope::next() {
+    const float gain = smoothed;
+    amplitude *= factor;
+    smoothed += (amplitude - smoothed) * params.smooth;
+    if (amplitude < 1e-6f) amplitude = 0.0f;
+    if (smoothed < 1e-6f) smoothed = 0.0f;
+    phase += period * rate;
+    if (phase > 1.0f) startGrain();
+    speedFactor += (1.0f - speedFactor) * params.speedEnvDecay;
+    return gain;
+}
+
+void GrainEnvelope::startGrain() {
+    phase = 0.0f;
+    if (params.mode == Count) {
+        if (grains >= params.count) {
+            rate = 0.0f;
+            return;
+        }
+        lastGrain = ++grains == params.count;
+        const float growth = params.decayGrowth * 3.0f / float(params.count + 1);
+        params.decay = std::min(params.decay + (lastGrain ? 2.0f * growth : growth), 1.0f);
+        factor = decayFactor();
+    }
+    rate = params.speed * (1.0f + params.speedVariation * noise.nextBipolar()) * speedFactor;
+    amplitude = 1.0f;
+}
+
+// The model
+
+void NoiseGrainModel::setup(const DrumSampleSet& newSet, float period, const NoiseGrainParams& newParams) {
+    params = newParams;
+    set = &newSet;
+    reader.setup(newSet.back(), period, params.tune, params.startOffset / period);
+    isMono = params.width < 0.01f;
+    blends = params.density <= 0.99f || params.densityEnvDepth >= 0.01f;
+    grainEnvelope.setup(period, params.grains);
+    setupFilters(1.0f / period);
+    framesToUpdate = 0;
+    limiterGain = params.antiBoost;
+    fade = DrumFadeIn::over(params.fadeTime, period);
+}
+
+void NoiseGrainModel::setupFilters(float sampleRate) {
+    using enum NoiseGrainParams::BandpassMode;
+    const auto moving = [&](int32_t output, float cutoff, float resonance, float mix = 1.0f) {
+        return DrumFilter::Settings{
+            sampleRate, output, cutoff, resonance, params.filterEnvDecay, params.filterEnvDepth, isMono, mix};
+    };
+    const auto fixed = [&](int32_t output, float resonance, float mix) {
+        return DrumFilter::Settings{sampleRate, output, params.bandCentre, resonance, 1.0f, 0.0f,
+                                    isMono,     mix};
+    };
+    const NoiseGrainParams::BandpassMode mode = params.bandpassMode;
+    filterCount = mode == OneBandpass ? 1 : mode == TwoBandpasses ? 2 : 3;
+    if (mode == Clap) {
+        filters[0].setup(moving(DrumFilter::TwoPole, params.clapLowCutoff, 0.0f));
+        filters[1].setup(fixed(DrumFilter::Bandpass, params.resonance, 0.975f));
+        filters[2].setup(fixed(DrumFilter::Highpass, 0.0f, 1.0f));
+    } else if (filterCount < 3) {
+        filters[0].setup(moving(DrumFilter::Bandpass, params.bandCentre, params.resonance, params.bandMix));
+        filters[1] = filters[0];
+    } else {
+        const float low = std::clamp(params.bandCentre - params.bandWidth / 2.0f, 0.0f, 1.0f);
+        const float high = std::clamp(params.bandCentre + params.bandWidth / 2.0f, 0.0f, 1.0f);
+        filters[0].setup(moving(mode == GentleHigh ? DrumFilter::OnePole : DrumFilter::FourPole, high,
+                                mode == ResonantLow ? 0.0f : params.resonance));
+        filters[1].setup(moving(DrumFilter::Highpass, low, mode == ResonantLow ? params.resonance : 0.0f));
+        filters[2] = filters[1];
+    }
+}
+
+void NoiseGrainModel::updateCoefficients() {
+    filters[0].updateCoefficients();
+    if (filterCount > 1) filters[2].setCoefficients(filters[1].updateCoefficients());
+    // Without an envelope the cutoffs never move.
+    framesToUpdate = params.filterEnvDepth > 0.0f ? 8 : INT32_MAX;
+}
+
+// Interpolates between two frames in 256ths, and between two neighbours of the set in 128ths.
+inline float NoiseGrainModel::readBlend(int32_t channel) const {
+    const float place = std::min(1.0f, params.density + params.densityEnvDepth) * 11.0f;
+    const auto lower = size_t(int32_t(place));
+    const auto blend = int32_t((place - float(int32_t(place))) * 128.0f),
+               fraction = int32_t(reader.fraction() * 256.0f);
+    const auto interpolate = [&](const DrumSample& sample) {
+        return sample.frames[2 * reader.nextFrame() + channel] * fraction +
+               sample.frames[2 * reader.frame() + channel] * (256 - fraction);
+    };
+    return float(interpolate((*set)[lower]) * (128 - blend) +
+                 interpolate((*set)[std::min(lower + 1, size_t(11))]) * blend) *
+           0x1p-30f;
+}
+
+// Left and right, in the first two lanes.
+inline Float4 NoiseGrainModel::read() {
+    if (reader.isFinished()) return broadcast(reader.nextSilence());
+    const auto channel = [this](int32_t index) {
+        return blends ? readBlend(index) : reader.read(set->back().frames, index);
+    };
+    const float left = channel(0);
+    Float4 frame = {left, left};
+    if (!isMono) {
+        const float right = channel(1), sum = left + right, side = (left - right) * params.width;
+        frame = Float4{sum + side, sum - side};
+    }
+    reader.advance();
+    params.densityEnvDepth *= params.densityDecay;
+    return frame;
+}
+
+void NoiseGrainModel::render(float* __restrict left, float* __restrict right, int32_t frames) {
+    for (int32_t i = 0; i < frames; ++i) {
+        if (framesToUpdate == 0) updateCoefficients();
+        --framesToUpdate;
+        Float4 frame = read();
+        const float grain = grainEnvelope.next();
+        // The filter of a clap stays open during its burst.
+        const bool filtersMove =
+            params.bandpassMode != NoiseGrainParams::Clap || grainEnvelope.isInLastGrain();
+        for (int32_t stage = 0; stage < filterCount; ++stage)
+            frame = filters[stage].process(frame, filtersMove);
+
+        frame *= grain * limiterGain;
+        if (const float peak = std::max(std::abs(frame[0]), std::abs(frame[1])); peak > 1.0f) {
+            limiterGain /= peak;
+            frame /= peak;
+        }
+        frame *= fade.next() * params.spike.compensation * params.level * params.spike.next();
+        left[i] = frame[0];
+        right[i] = frame[1];
+    }
+}
+
+}  // namespace Zel::H3M
