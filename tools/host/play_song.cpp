@@ -1,4 +1,5 @@
-// Plays a phrase, or a MIDI file, through the built plug-in into a WAV file.
+// Plays a phrase, or a MIDI file, into a WAV file: through the built plug-in, or through a patch of the
+// engine.
 
 #include <algorithm>
 #include <chrono>
@@ -9,6 +10,7 @@
 #include <sstream>
 #include <string>
 
+#include "tools/host/EngineHost.h"
 #include "tools/host/PluginHost.h"
 #include "tools/host/Recording.h"
 #include "tools/host/Song.h"
@@ -16,7 +18,7 @@
 namespace {
 
 constexpr int sampleRate = 48000;
-constexpr const char* usage = "usage: play [SONG.mid] [-o OUT.wav] [--program NAME]";
+constexpr const char* usage = "usage: play [SONG.mid] [-o OUT.wav] [--program NAME | --patch FILE.xml]";
 
 constexpr int longestTail = 10 * sampleRate;  // frames
 
@@ -27,14 +29,15 @@ bool isQuiet(const Recording& recording, int64_t start, int64_t count) {
            std::all_of(&recording.right[start], &recording.right[start] + count, quiet);
 }
 
-// Plays the song and what rings on after it, into memory that is there already. Answers the number of frames.
-int64_t play(PluginHost& host, const Song& song, Recording& recording) {
+// Plays the song and what rings on after it, into memory that is there already. Returns the number of frames.
+template <class Host>
+int64_t play(Host& host, const Song& song, Recording& recording) {
     const int64_t frames = recording.left.size() - longestTail;
     auto event = song.events.begin();
     auto timing = song.timings.begin();
     host.setPlaying(true);
-    for (int64_t start = 0; start < frames; start += PluginHost::blockSize) {
-        const auto count = int32_t(std::min<int64_t>(frames - start, PluginHost::blockSize));
+    for (int64_t start = 0; start < frames; start += Host::blockSize) {
+        const auto count = int32_t(std::min<int64_t>(frames - start, Host::blockSize));
         const auto offset = [&](double seconds) { return int64_t(seconds * sampleRate) - start; };
         for (; timing != song.timings.end() && offset(timing->seconds) < count; ++timing)
             host.setTiming(timing->beatsPerMinute, timing->beatsPerBar);
@@ -67,16 +70,61 @@ int fail(const std::string& message) {
     return 1;
 }
 
+std::string readFile(const std::string& path) {
+    std::ostringstream contents;
+    contents << std::ifstream(path, std::ios::binary).rdbuf();
+    return contents.str();
+}
+
+// Returns the program's exit code.
+template <class Host>
+int record(Host& host, const Song& song, const std::string& output) {
+    Recording recording(sampleRate);
+    recording.resize(int64_t(song.seconds * sampleRate) + 1 + longestTail);
+    const auto start = std::chrono::steady_clock::now();
+    const int64_t frames = play(host, song, recording);
+    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+    recording.resize(frames);
+
+    const float peak = recording.peak();
+    if (!recording.writeWav(output)) return fail(output + " can't be written.");
+    std::printf("%s: %.1f s, peak %.1f dB, played %.0f times faster than real time\n", output.c_str(),
+                recording.seconds(), 20.0 * std::log10(peak), recording.seconds() / taken.count());
+    if (std::isinf(peak)) return fail("It holds samples that aren't finite.");
+    return peak < 0.0001f ? fail("It is silent.") : 0;
+}
+
+int recordPatch(const std::string& file, const Song& song, const std::string& output) {
+    EngineHost host(sampleRate, 2, KYT9_BUILT_CONTENT);
+    if (!host.addPatch(readFile(file))) return fail(file + " can't be opened or is no patch document.");
+    host.instance.idle();  // some instruments load their content there
+    return record(host, song, output);
+}
+
+int recordPlugin(const std::string& program, const Song& song, const std::string& output) {
+    const juce::ScopedJuceInitialiser_GUI juce;
+    juce::String error;
+    const std::unique_ptr<PluginHost> host = PluginHost::load(error, sampleRate);
+    if (!host) return fail(error.toStdString());
+    if (!program.empty() && !host->choose(program)) return fail(listPrograms(host->getPlugin(), program));
+    const std::string bundle = PluginHost::bundle().getFullPathName().toStdString();
+    std::printf("The plug-in is %s\nDAWs find it after: mkdir -p ~/.vst3 && cp -r \"%s\" ~/.vst3/\n",
+                bundle.c_str(), bundle.c_str());
+    return record(*host, song, output);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::string input, output, program;
+    std::string input, output, program, patch;
     for (int i = 1; i < count; ++i) {
         const std::string argument = arguments[i];
         if (argument == "-o" && i + 1 < count)
             output = arguments[++i];
-        else if (argument == "--program" && i + 1 < count)
+        else if (argument == "--program" && i + 1 < count && patch.empty())
             program = arguments[++i];
+        else if (argument == "--patch" && i + 1 < count && program.empty())
+            patch = arguments[++i];
         else if (argument.starts_with("-") || !input.empty())
             return fail(usage);
         else
@@ -87,35 +135,11 @@ int main(int count, char** arguments) {
 
     Song song = builtInPhrase();
     if (!input.empty()) {
-        std::ostringstream contents;
-        contents << std::ifstream(input, std::ios::binary).rdbuf();
-        const std::string bytes = contents.str();
+        const std::string bytes = readFile(input);
         const auto read = readMidiFile({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
         if (!read) return fail(input + " can't be opened or is no MIDI file.");
         song = *read;
     }
     if (song.seconds > 7200.0) return fail("The song is longer than two hours: a WAV file can't hold it.");
-
-    const juce::ScopedJuceInitialiser_GUI juce;
-    juce::String error;
-    const std::unique_ptr<PluginHost> host = PluginHost::load(error, sampleRate);
-    if (!host) return fail(error.toStdString());
-    if (!program.empty() && !host->choose(program)) return fail(listPrograms(host->getPlugin(), program));
-    Recording recording(sampleRate);
-    recording.resize(int64_t(song.seconds * sampleRate) + 1 + longestTail);
-    const auto start = std::chrono::steady_clock::now();
-    const int64_t frames = play(*host, song, recording);
-    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
-    recording.resize(frames);
-
-    const float peak = recording.peak();
-    if (!recording.writeWav(output)) return fail(output + " can't be written.");
-    std::printf("%s: %.1f s, peak %.1f dB, played %.0f times faster than real time\n", output.c_str(),
-                recording.seconds(), 20.0 * std::log10(peak), recording.seconds() / taken.count());
-    const std::string bundle = PluginHost::bundle().getFullPathName().toStdString();
-    std::printf("The plug-in is %s\nWorkstations find it after: mkdir -p ~/.vst3 && cp -r \"%s\" ~/.vst3/\n",
-                bundle.c_str(), bundle.c_str());
-    if (std::isinf(peak)) return fail("It holds samples that are no finite numbers.");
-    if (peak < 0.0001f) return fail("It is silent.");
-    return 0;
+    return patch.empty() ? recordPlugin(program, song, output) : recordPatch(patch, song, output);
 }
