@@ -5,13 +5,15 @@
 
 #include "editor/generic/DrexGenericAudioProcessorEditor.h"
 #include "engine/instruments/fm/VO6Parameters.h"
+#include "ui/pages/PluginWrapperScriptedUIEditor.h"
 
 namespace Zel {
 
 using AudioSide = PluginThreadQueues::AudioSide;
 
 PluginWrapperBase::PluginWrapperBase(const OnlineConfiguration& configuration)
-    : onlineConfiguration(configuration) {
+    : onlineConfiguration(configuration),
+      installedPage(std::make_unique<InstalledPage>(InstalledPage::load())) {
     refreshPresetList({});
     loadProgram(0);
     parameters.takeChangedIndices();  // the host asks when it is ready
@@ -147,6 +149,8 @@ EditorServices PluginWrapperBase::getEditorServices() {
 juce::AudioProcessorEditor* PluginWrapperBase::createEditor() {
     updateChecker.clearUpdateInfo();
     if (!std::exchange(hasOpenedEditor, true)) updateChecker.checkForUpdates(false);
+    if (auto editor = PluginWrapperScriptedUIEditor::create(getEditorServices(), *installedPage))
+        return editor.release();
     return new DrexGenericAudioProcessorEditor(facade);
 }
 

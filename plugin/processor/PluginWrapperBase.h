@@ -13,6 +13,8 @@
 
 namespace Zel {
 
+struct InstalledPage;
+
 // The plug-in as hosts load it: the instrument with its parameters, state and threads.
 //
 // Three sides meet here. The audio side plays and sets the engine's parameters. The
@@ -97,7 +99,8 @@ private:
     PluginWrapperUpdateChecker updateChecker{*settings, onlineConfiguration, version};
     const std::unique_ptr<RQ58Analytics> analytics =
         RQ58Analytics::create(*settings->getUserSettings(), getPluginDescription(), onlineConfiguration);
-    bool hasOpenedEditor = false;  // message thread
+    const std::unique_ptr<const InstalledPage> installedPage;  // shared by all editors
+    bool hasOpenedEditor = false;                              // message thread
 
     const juce::Thread::ThreadID creatingThread = juce::Thread::getCurrentThreadId();
     // The timer writes it: JUCE's own way of asking takes a mutex.

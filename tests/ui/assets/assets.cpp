@@ -4,6 +4,7 @@
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/ui/TestPictures.h"
 #include "ui/assets/ImageFiles.h"
+#include "ui/assets/NamedFiles.h"
 #include "ui/assets/PageAssets.h"
 
 using namespace Zel;
@@ -115,4 +116,25 @@ TEST(LoadingThreads, RunAtMostEightJobsAtOnceAndSurviveThoseThatThrow) {
             throw std::bad_alloc();
         });
     while (finished < 50) std::this_thread::yield();
+}
+
+TEST(Pictures, DecodeAsJuceDecodesThemAndSurviveAnyDamagedByte) {
+    const juce::File samples = juce::File(KYT9_TEST_FOLDER).getChildFile("fuzz/seeds/picture");
+    for (const char* name : {"translucent.png", "gradient.jpg", "interlaced.gif"}) {
+        const std::string intact = readRegularFile(samples.getChildFile(name), 10000).value();
+        const juce::Image image = decodeImageAsset(intact);
+        const juce::Image expected = juce::ImageFileFormat::loadFrom(intact.data(), intact.size());
+        ASSERT_TRUE(image.isValid() && image.getBounds() == expected.getBounds()) << name;
+        for (int y = 0; y < image.getHeight(); ++y)
+            for (int x = 0; x < image.getWidth(); ++x)
+                ASSERT_EQ(image.getPixelAt(x, y).getARGB(), expected.getPixelAt(x, y).getARGB()) << name;
+
+        EXPECT_FALSE(decodeImageAsset(intact.substr(0, intact.size() / 2)).isValid()) << name;
+        for (size_t position = 0; position < intact.size(); ++position) {
+            std::string damaged = intact;
+            damaged[position] ^= 0x15;
+            decodeImageAsset(damaged);
+            decodeImageAsset(intact.substr(0, position));
+        }
+    }
 }
