@@ -163,8 +163,7 @@ bool H3DrexSynth::addSuspensionTail(float* left, float* right, int32_t frames) {
     return hasSound;
 }
 
-// Fills the scratch buffers. An event that is late is dispatched at once, one at `frames` after the last
-// slice.
+// Fills the scratch buffers. A late event is dispatched at once, one at `frames` after the last slice.
 bool H3DrexSynth::renderBetweenEvents(int32_t frames) {
     bool hasSound = false;
     for (int32_t position = 0;;) {

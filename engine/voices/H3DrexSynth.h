@@ -119,8 +119,7 @@ protected:
 
     // Fades out released voices beyond the limit; held ones play on.
     void setPolyphony(int32_t notes);
-    // Step 0 is mono legato, 1 mono, 2 to 7 that many voices, 8 is 32. The voices of a unison group all
-    // count.
+    // Step 0 is mono legato, 1 mono, 2 to 7 that many voices, 8 is 32. Each unison voice counts.
     void applyPolyphonyChoice(int32_t step);
     void setUnisonCount(int32_t count) { unison->setUnisonCount(count); }
     void setNotePriority(int32_t mode) { noteStack.setMode(mode); }

@@ -22,8 +22,7 @@ H3NoteOn noteOf(const H3Event& event) {
 
 // Intake
 
-// A full queue makes room by dispatching what is oldest: too early is better than a note or a wheel that
-// hangs.
+// A full queue makes room by dispatching what is oldest: too early is better than a stuck note or wheel.
 template <class Record>
 void H3DrexSynth::queueWithoutLoss(TimeStampedQueue<Record>& queue, int32_t offset, const Record& record) {
     while (queue.isFull()) findEarliestQueue()->dispatchNext();

@@ -16,7 +16,7 @@ public:
     void aim(Float4 newTarget) {
         target = newTarget;
         const Float4 distance = target - current;
-        current = (distance < 1e-6f) & (distance > -1e-6f) ? target : current;
+        current = ((distance < 1e-6f) & (distance > -1e-6f)) ? target : current;
     }
     void jumpToTarget() { current = target; }
 
