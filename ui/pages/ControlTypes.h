@@ -7,8 +7,7 @@ namespace Zel {
 template <class... Controls>
 struct ControlList {};
 
-// The controls that pages can name, one to a line. Each says which record it is built from: `using Data =
-// ...`.
+// The controls that pages can name, one to a line. Each names its record as Data.
 // clang-format off
 using ControlTypes = ControlList<
     TouchConnectableFocusComponent>;

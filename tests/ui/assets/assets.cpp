@@ -120,10 +120,14 @@ TEST(LoadingThreads, RunAtMostEightJobsAtOnceAndSurviveThoseThatThrow) {
 
 TEST(Pictures, DecodeAsJuceDecodesThemAndSurviveAnyDamagedByte) {
     const juce::File samples = juce::File(KYT9_TEST_FOLDER).getChildFile("fuzz/seeds/picture");
-    for (const char* name : {"translucent.png", "gradient.jpg", "interlaced.gif"}) {
+    // JUCE reads out of bounds even for an intact GIF, so it gets the same picture as a PNG.
+    const std::pair<const char*, const char*> files[] = {{"translucent.png", "translucent.png"},
+                                                         {"gradient.jpg", "gradient.jpg"},
+                                                         {"interlaced.gif", "interlaced.png"}};
+    for (const auto& [name, reference] : files) {
         const std::string intact = readRegularFile(samples.getChildFile(name), 10000).value();
         const juce::Image image = decodeImageAsset(intact);
-        const juce::Image expected = juce::ImageFileFormat::loadFrom(intact.data(), intact.size());
+        const juce::Image expected = juce::ImageFileFormat::loadFrom(samples.getChildFile(reference));
         ASSERT_TRUE(image.isValid() && image.getBounds() == expected.getBounds()) << name;
         for (int y = 0; y < image.getHeight(); ++y)
             for (int x = 0; x < image.getWidth(); ++x)
