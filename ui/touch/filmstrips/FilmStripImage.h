@@ -7,7 +7,7 @@
 namespace Zel {
 
 // Shows one frame of a film strip, stretched to its bounds. It starts with the size of a frame.
-class FilmStripImage final : public juce::Component, public TypedSignalListener<void> {
+class FilmStripImage : public juce::Component, public TypedSignalListener<void> {
 public:
     enum class Repaint { OnFrameChange, LeftToOwner };
 
