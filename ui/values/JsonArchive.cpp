@@ -2,8 +2,8 @@
 
 // The iterative parser can't overflow the stack, however deep a file nests. Invalid UTF-8 and NaN are
 // refused.
-#define RAPIDJSON_PARSE_DEFAULT_FLAGS \
-    (kParseFullPrecisionFlag | kParseIterativeFlag | kParseValidateEncodingFlag)
+// Floats need no full precision, and that parser reads outside its tables for numbers such as 1e-349.
+#define RAPIDJSON_PARSE_DEFAULT_FLAGS (kParseIterativeFlag | kParseValidateEncodingFlag)
 #include <cereal/archives/json.hpp>
 #include <sstream>
 #include <stdexcept>

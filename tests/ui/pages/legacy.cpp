@@ -172,6 +172,8 @@ TEST_F(LegacyPage, HostileFilesAreRefused) {
     const std::string texts[] = {
         "",
         "<Gui/>",
+        "<Gui><?hint?>text<Panels/></Gui>",
+        deep("\xC0\xBCg>"),
         deep("<a>"),
         deep("<a b='/>'>"),
         deep("<a><!-- </a> -->"),

@@ -45,7 +45,7 @@ TEST(JsonArchive, RefusesHostileTexts) {
                                  "\xEF\xBB\xBF{\"a\": 1}", ""};
     for (const std::string& text : texts) EXPECT_NE(failureOf(text, readOneFloat), "") << text.substr(0, 20);
     for (const char* tiny :
-         {"1e-400", "1.2345678901234567890123e-350", "123456789012345678901234567890e-999"})
+         {"0e80", "1e-349", "1e-400", "1.2345678901234567890123e-350", "123456789012345678901234567890e-999"})
         EXPECT_EQ(failureOf(std::string("{\"a\": ") + tiny + "}", readOneFloat), "") << tiny;
 }
 

@@ -20,7 +20,7 @@ private:
     bool skipNext() {
         if (take("<!--")) return skipPast("-->");
         if (take("<![CDATA[")) return skipPast("]]>");
-        if (take("<?")) return skipPast("?>");
+        if (take("<?")) return depth == 0 && skipPast("?>");  // before a text it makes JUCE hang
         if (take("</")) return skipDeclarationOrEndTag(-1);
         if (take("<!")) return skipDeclarationOrEndTag(0);
         if (take("<")) return skipStartTag();
@@ -81,7 +81,8 @@ private:
 }  // namespace
 
 std::unique_ptr<juce::XmlElement> parseGuardedXml(std::string_view bytes) {
-    const juce::String text = juce::String::createStringFromData(bytes.data(), int(bytes.size()));
+    // Encoded anew, because JUCE would read an overlong form of "<" as that character.
+    const juce::String text(juce::String::createStringFromData(bytes.data(), int(bytes.size())).toUTF32());
     if (text.containsIgnoreCase("<!ENTITY") || !XmlNestingCheck(text.toRawUTF8()).passes()) return nullptr;
     return juce::parseXML(text);
 }

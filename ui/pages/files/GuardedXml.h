@@ -6,8 +6,8 @@
 
 namespace Zel {
 
-// juce::parseXML for files from outside. That parser recurses, so a text that nests elements more than 256
-// deep or declares entities counts as malformed, and gives null.
+// juce::parseXML for files from outside. What would crash or hang that parser counts as malformed and gives
+// null: elements nested more than 256 deep, declared entities, and processing instructions inside an element.
 std::unique_ptr<juce::XmlElement> parseGuardedXml(std::string_view bytes);
 
 }  // namespace Zel
