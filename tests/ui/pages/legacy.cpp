@@ -172,6 +172,7 @@ TEST_F(LegacyPage, HostileFilesAreRefused) {
     const std::string texts[] = {
         "",
         "<Gui/>",
+        "<Gui><a broken b='<?hint?>text'/><Panels/></Gui>",
         "<Gui><?hint?>text<Panels/></Gui>",
         deep("\xC0\xBCg>"),
         deep("<a>"),

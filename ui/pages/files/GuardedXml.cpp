@@ -47,7 +47,7 @@ private:
         const std::string_view quote = rest.substr(0, 1);
         rest.remove_prefix(1);
         while (!take(quote))
-            if (rest.empty() || !skipCharacter()) return false;
+            if (rest.empty() || rest[0] == '<' || !skipCharacter()) return false;
         return true;
     }
 
