@@ -23,6 +23,8 @@
 #include "ui/touch/connectables/overlays/TouchConnectableMenuOverlay.h"
 #include "ui/touch/connectables/overlays/TouchConnectableNumericOverlay.h"
 #include "ui/touch/connectables/overlays/TouchConnectableTextEditorOverlay.h"
+#include "ui/touch/envelope/TouchConnectableEnvelope.h"
+#include "ui/touch/envelope/TouchConnectableEnvelopeOverlay.h"
 
 namespace Zel {
 
@@ -46,6 +48,8 @@ using ControlTypes = ControlList<
     ConnectableXYPad,
     TouchConnectableButton,
     TouchConnectableComboBox,
+    TouchConnectableEnvelope,
+    TouchConnectableEnvelopeOverlay,
     TouchConnectableKnob,
     TouchConnectableKnobOverlay,
     TouchConnectableLabel,

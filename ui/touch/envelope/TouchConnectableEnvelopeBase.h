@@ -1,0 +1,42 @@
+#pragma once
+
+#include "ui/binding/core/DataModelElementAccessor.h"
+#include "ui/touch/connectables/ResolvedHandles.h"
+#include "ui/touch/envelope/TouchEnvelope.h"
+#include "ui/touch/records/envelope/EnvelopeCommonData.h"
+
+namespace Zel {
+
+// Keeps the properties that an envelope widget edits in step with their elements. Rows are those of
+// envelopeValues. A value without a valid element reads as 0 and isn't written. Message thread.
+class TouchConnectableEnvelopeBase : public ElementChangeListener {
+protected:
+    static constexpr size_t decayFromEndRow = envelopeValueIndex(nullptr);
+
+    TouchConnectableEnvelopeBase(const EnvelopeCommonData& data, const ResolvedHandles& handles);
+    ~TouchConnectableEnvelopeBase() override;  // ends open gestures
+
+    static void applyEnvelopeAppearance(TouchEnvelope& envelope, const EnvelopeCommonData& data);
+
+    bool hasValidElement(size_t row) const { return accessors[row].isValid(); }
+    void updateFromElementsGuarded();
+
+    // Makes each drag of the row's handle one gesture of its element.
+    void reportDrags(TouchEnvelope& envelope, size_t row);
+    // Both do nothing for a value that is on its way from an element.
+    void writeToElement(float value, size_t row);
+    void writeInGesture(float value, size_t row);  // in one of its own, unless a drag has opened one
+
+    EnvelopeProperties envelopeProperties;
+    Signal<> elementsRead;  // after every update of the properties
+
+private:
+    void handleChange(ElementChange change, const ElementPointer&) override;
+    void setGestureActive(bool active, size_t row);
+
+    std::array<DataModelElementAccessor, envelopeValues.size()> accessors;
+    std::array<bool, envelopeValues.size()> isInGesture{};
+    bool updating = false;  // a value is being copied one way, and must not come back
+};
+
+}  // namespace Zel
