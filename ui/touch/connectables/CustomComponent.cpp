@@ -6,15 +6,11 @@ namespace Zel {
 
 CustomComponent::BackgroundPainter::BackgroundPainter(const ImageAndColour& background, PageAssets& assets,
                                                       Property<bool>& active)
-    : colour(background.colour), picture(assets.findPainter(background.image)) {
-    if (!picture) return;
-    active.connectAndCall(
-        this, [this](bool isActive) { heldFrame = isActive ? picture->getFrameImage(0) : nullptr; });
-}
+    : colour(background.colour), picture(assets.findPainter(background.image), &active) {}
 
 void CustomComponent::BackgroundPainter::paint(juce::Graphics& g) const {
     g.fillAll(colour);
-    if (picture) picture->paintFrame(g, {picture->getFrameWidth(), picture->getFrameHeight()}, 0);
+    picture.paint(g, picture.getFrameBounds());
 }
 
 CustomComponent::CustomComponent(const BoundsData& bounds, const Data& data, PageAssets& assets,

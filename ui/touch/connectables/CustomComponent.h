@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/assets/FilmStripPainter.h"
 #include "ui/touch/connectables/ConnectableComponent.h"
+#include "ui/touch/filmstrips/FilmStripFrame.h"
 #include "ui/touch/records/CustomComponentData.h"
 #include "ui/values/ImageAndColour.h"
 #include "ui/values/OverlayAction.h"
@@ -30,7 +30,7 @@ public:
     const bool disableCoarseDataWheel;
 
 private:
-    class BackgroundPainter final : public TypedSignalListener<void> {
+    class BackgroundPainter {
     public:
         BackgroundPainter(const ImageAndColour& background, PageAssets& assets, Property<bool>& active);
 
@@ -38,8 +38,7 @@ private:
 
     private:
         const juce::Colour colour;
-        const std::shared_ptr<FilmStripPainter::SharedInterface> picture;  // may be null
-        std::shared_ptr<juce::Image> heldFrame;                            // while the component is active
+        FilmStripFrame picture;
     };
 
     class InternalMouseListener final : public juce::MouseListener {

@@ -19,8 +19,17 @@ TouchConnectableButton::TouchConnectableButton(const BoundsData& bounds, const D
     button.setStaysOnWhenPressed(binding.isInGroup());
     button.userValueChanged.connect(&binding, &ButtonBinding::clicked);
     button.gestureActive.connect(&binding, &ButtonBinding::setHeld);
+    if (binding.isInGroup()) writeAgainWhenLit();
     addAndMakeVisible(button);
     attachTouchTarget(button);
+}
+
+// A lit button reports no new value, but its element may lie only near the button's own value.
+void TouchConnectableButton::writeAgainWhenLit() {
+    button.pressedSignal.connect(&binding, [this] { wasLitWhenPressed = button.getValue(); });
+    button.clickedSignal.connect(&binding, [this] {
+        if (std::exchange(wasLitWhenPressed, false)) binding.clicked(true);
+    });
 }
 
 }  // namespace Zel

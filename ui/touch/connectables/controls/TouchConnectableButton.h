@@ -17,7 +17,10 @@ public:
     void resized() override { button.setBounds(getLocalBounds()); }
 
 private:
+    void writeAgainWhenLit();
+
     TouchDrawableToggleButton button;
+    bool wasLitWhenPressed = false;
     ButtonBinding binding;
 };
 
