@@ -74,11 +74,6 @@ struct ComponentBuilder {
             return hold<Control>(bounds, record, context.assets, handlesOf(record));
     }
 
-    // A record whose control isn't in the list only takes its place.
-    ComponentHolder buildFromList(const ComponentDataBase&, ControlList<>) const {
-        return hold<ConnectableNullComponent>(bounds);
-    }
-
     ComponentHolder buildCustomComponent(const CustomComponentData& record,
                                          const CustomComponentDefinition& definition) const {
         const CustomComponent::Settings settings{definition.backgroundData, definition.ignoreMousePresses,

@@ -14,14 +14,9 @@ TouchConnectableEnvelope::TouchConnectableEnvelope(const BoundsData& bounds, con
     envelope.connectToProperties(envelopeProperties);
     applyEnvelopeAppearance(envelope, data);
 
-    for (size_t row = 0; row < envelopeValues.size(); ++row) {
-        const EnvelopeValue& value = envelopeValues[row];
-        if (!value.handle) continue;
-        reportDrags(envelope, row);
-        (envelopeProperties.*value.property).connect(this, [this, row](float edited) {
-            writeToElement(edited, row);
-        });
-    }
+    for (size_t row = 0; row < envelopeValues.size(); ++row)
+        if (envelopeValues[row].handle) reportDrags(envelope, row);
+    writeEditsToElements();
     addAndMakeVisible(envelope);
 }
 

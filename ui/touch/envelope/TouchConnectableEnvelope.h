@@ -6,9 +6,7 @@
 namespace Zel {
 
 // An envelope on a page. A drag of a handle is reported to the host as one gesture for each of its values.
-class TouchConnectableEnvelope final : private TouchConnectableEnvelopeBase,
-                                       public ConnectableComponent,
-                                       public TypedSignalListener<void> {
+class TouchConnectableEnvelope final : private TouchConnectableEnvelopeBase, public ConnectableComponent {
 public:
     using Data = TouchConnectableEnvelopeData;
 

@@ -4,14 +4,16 @@ namespace Zel {
 
 TouchConnectableEnvelopeBase::TouchConnectableEnvelopeBase(const EnvelopeCommonData& data,
                                                            const ResolvedHandles& handles) {
-    for (size_t row = 0; row < envelopeValues.size(); ++row)
-        if (envelopeValues[row].isPresent(data.envelopeType))
-            accessors[row] = {handles.getElement(data.handleNames[row]), this};
+    for (size_t row = 0; row < envelopeValues.size(); ++row) {
+        if (!envelopeValues[row].isPresent(data.envelopeType)) continue;
+        accessors[row] = {handles.getElement(data.handleNames[row]), this};
+        writers[row].emplace(accessors[row].getElement());
+    }
 }
 
+// The writers go on to end open gestures, and their elements may notify in response.
 TouchConnectableEnvelopeBase::~TouchConnectableEnvelopeBase() {
     updating = true;
-    for (size_t row = 0; row < envelopeValues.size(); ++row) setGestureActive(false, row);
 }
 
 void TouchConnectableEnvelopeBase::applyEnvelopeAppearance(TouchEnvelope& envelope,
@@ -58,16 +60,21 @@ void TouchConnectableEnvelopeBase::updateFromElementsGuarded() {
     elementsRead.emit();
 }
 
+// A gesture that was begun also ends if its element has become invalid meanwhile.
 void TouchConnectableEnvelopeBase::reportDrags(TouchEnvelope& envelope, size_t row) {
-    envelope.handleDragging[size_t(*envelopeValues[row].handle)].connect(
-        this, &TouchConnectableEnvelopeBase::setGestureActive, row);
+    if (!writers[row]) return;
+    envelope.handleDragging[size_t(*envelopeValues[row].handle)].connect(this, [this, row](bool isDragging) {
+        writers[row]->setGestureActive(isDragging && hasValidElement(row));
+    });
 }
 
-// A gesture that was begun also ends if its element has become invalid meanwhile.
-void TouchConnectableEnvelopeBase::setGestureActive(bool active, size_t row) {
-    if (active == isInGesture[row] || (active && !hasValidElement(row))) return;
-    isInGesture[row] = active;
-    accessors[row].setGestureActive(active);
+void TouchConnectableEnvelopeBase::writeEditsToElements() {
+    for (size_t row = 0; row < envelopeValues.size(); ++row)
+        if (envelopeValues[row].handle)
+            (envelopeProperties.*envelopeValues[row].property)
+                .connect(this, &TouchConnectableEnvelopeBase::writeToElement, row);
+    envelopeProperties.decayFromEnd.connect(
+        this, [this](bool fromEnd) { writeToElement(fromEnd ? 1.0f : 0.0f, decayFromEndRow); });
 }
 
 // Whatever listens to the element may delete this control.
@@ -75,16 +82,8 @@ void TouchConnectableEnvelopeBase::writeToElement(float value, size_t row) {
     if (updating || !hasValidElement(row)) return;
     const TrackingPointer<TouchConnectableEnvelopeBase> alive(this);
     updating = true;
-    accessors[row].setValue(value);
+    writers[row]->setValue(value);
     if (alive) updating = false;
-}
-
-void TouchConnectableEnvelopeBase::writeInGesture(float value, size_t row) {
-    if (updating || isInGesture[row]) return writeToElement(value, row);
-    const TrackingPointer<TouchConnectableEnvelopeBase> alive(this);
-    setGestureActive(true, row);
-    if (alive) writeToElement(value, row);
-    if (alive) setGestureActive(false, row);
 }
 
 }  // namespace Zel

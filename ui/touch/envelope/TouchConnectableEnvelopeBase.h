@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/binding/core/DataModelElementAccessor.h"
+#include "ui/touch/connectables/ElementWriter.h"
 #include "ui/touch/connectables/ResolvedHandles.h"
 #include "ui/touch/envelope/TouchEnvelope.h"
 #include "ui/touch/records/envelope/EnvelopeCommonData.h"
@@ -14,7 +15,7 @@ protected:
     static constexpr size_t decayFromEndRow = envelopeValueIndex(nullptr);
 
     TouchConnectableEnvelopeBase(const EnvelopeCommonData& data, const ResolvedHandles& handles);
-    ~TouchConnectableEnvelopeBase() override;  // ends open gestures
+    ~TouchConnectableEnvelopeBase() override;
 
     static void applyEnvelopeAppearance(TouchEnvelope& envelope, const EnvelopeCommonData& data);
 
@@ -23,20 +24,19 @@ protected:
 
     // Makes each drag of the row's handle one gesture of its element.
     void reportDrags(TouchEnvelope& envelope, size_t row);
-    // Both do nothing for a value that is on its way from an element.
-    void writeToElement(float value, size_t row);
-    void writeInGesture(float value, size_t row);  // in one of its own, unless a drag has opened one
+    // From now on, edits of the properties are written. Outside a drag, each gets a gesture of its own.
+    void writeEditsToElements();
 
     EnvelopeProperties envelopeProperties;
     Signal<> elementsRead;  // after every update of the properties
 
 private:
     void handleChange(ElementChange change, const ElementPointer&) override;
-    void setGestureActive(bool active, size_t row);
+    void writeToElement(float value, size_t row);
 
-    std::array<DataModelElementAccessor, envelopeValues.size()> accessors;
-    std::array<bool, envelopeValues.size()> isInGesture{};
     bool updating = false;  // a value is being copied one way, and must not come back
+    std::array<DataModelElementAccessor, envelopeValues.size()> accessors;
+    std::array<std::optional<ElementWriter>, envelopeValues.size()> writers;  // for the values of the type
 };
 
 }  // namespace Zel

@@ -14,7 +14,11 @@ TouchConnectableEnvelopeOverlay::TouchConnectableEnvelopeOverlay(const BoundsDat
     overlay.connectToProperties(envelopeProperties);
     overlay.setTypeChoiceVisible(false);
     applyEnvelopeAppearance(overlay.envelope, data);
-    connectEdits();
+    for (size_t row = 0; row < envelopeValues.size(); ++row) {
+        const auto handle = envelopeValues[row].handle;
+        if (handle && !EnvelopeHandles::isShape(*handle)) reportDrags(overlay.envelope, row);
+    }
+    writeEditsToElements();
     addAndMakeVisible(overlay);
     updateFromElementsGuarded();
 
@@ -25,19 +29,6 @@ TouchConnectableEnvelopeOverlay::TouchConnectableEnvelopeOverlay(const BoundsDat
 // Deleting a focused field moves the focus, which is no dismissal.
 TouchConnectableEnvelopeOverlay::~TouchConnectableEnvelopeOverlay() {
     overlay.focusLeftSignal.disconnect(this);
-}
-
-void TouchConnectableEnvelopeOverlay::connectEdits() {
-    for (size_t row = 0; row < envelopeValues.size(); ++row) {
-        const EnvelopeValue& value = envelopeValues[row];
-        if (!value.handle) continue;
-        if (!EnvelopeHandles::isShape(*value.handle)) reportDrags(overlay.envelope, row);
-        (envelopeProperties.*value.property).connect(this, [this, row](float edited) {
-            writeInGesture(edited, row);
-        });
-    }
-    envelopeProperties.decayFromEnd.connect(
-        this, [this](bool fromEnd) { writeInGesture(fromEnd ? 1.0f : 0.0f, decayFromEndRow); });
 }
 
 void TouchConnectableEnvelopeOverlay::onBackgroundPressed() {

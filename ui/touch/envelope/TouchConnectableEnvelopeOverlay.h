@@ -21,7 +21,6 @@ public:
     ~TouchConnectableEnvelopeOverlay() override;
 
 private:
-    void connectEdits();
     void onBackgroundPressed();
 
     TouchEnvelopeOverlay overlay;
