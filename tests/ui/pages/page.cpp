@@ -7,6 +7,8 @@
 #include "tests/support/ui/TestWindow.h"
 #include "ui/pages/ComponentFactory.h"
 #include "ui/pages/GuiScriptablePage.h"
+#include "ui/touch/input/HWFocusable.h"
+#include "ui/touch/overlays/TouchConnectableOverlay.h"
 
 using namespace Zel;
 using namespace PageTexts;
@@ -171,6 +173,18 @@ TEST_F(Page, AControlIsActiveWhileItAndAllAboveItShow) {
     }
     viewport.setVisible(false);
     EXPECT_FALSE(leaf.active.get());
+}
+
+TEST_F(Page, OnlyOverlaysKeepTheHardwareFocusAndTheyRunTheirActions) {
+    const auto element = model.add("Switch");
+    const json closing = patched(action("Toggle Switch"), {{"version", 1}, {"onAction", "Focus Lost"}});
+    show(pageFile({{"Main", definition({child("Knob", "knob", "0 0 50 50", "Switch"),
+                                        child("KnobOverlay", "overlay", "0 0 1280 800", "Switch",
+                                              onPress(closing))})}}));
+    EXPECT_FALSE(findDescendant<HWFocusable>(control("knob"))->canGrabFocus);
+    EXPECT_TRUE(findDescendant<HWFocusable>(control("overlay"))->canGrabFocus);
+    dynamic_cast<TouchConnectableOverlay&>(control("overlay")).runCloseActions();
+    EXPECT_EQ(element->takeLog(), "begin, set, end");
 }
 
 TEST(PageHandles, OneThatDoublesAtEveryLevelStaysShort) {
