@@ -1,0 +1,155 @@
+// What a musician does with the editor.
+#include "engine/instruments/fm/VO6Parameters.h"
+#include "tests/editor/designed/DesignedEditor.h"
+#include "ui/touch/envelope/TouchEnvelope.h"
+
+namespace Zel {
+namespace {
+
+namespace VO6 = H3M::VO6;
+
+// Notes "(" and ")" for the gestures that the host hears of, for each parameter.
+struct HostGestures final : juce::AudioProcessorParameter::Listener {
+    explicit HostGestures(juce::AudioProcessor& plugin) : plugin(plugin) {
+        for (auto* parameter : plugin.getParameters()) parameter->addListener(this);
+    }
+    ~HostGestures() override {
+        for (auto* parameter : plugin.getParameters()) parameter->removeListener(this);
+    }
+    void parameterValueChanged(int, float) override {}
+    void parameterGestureChanged(int index, bool begins) override { heard[index] += begins ? "(" : ")"; }
+
+    juce::AudioProcessor& plugin;
+    std::map<int, std::string> heard;
+};
+
+std::vector<float> valuesOf(const juce::AudioProcessor& plugin) {
+    std::vector<float> values;
+    for (const auto* parameter : plugin.getParameters()) values.push_back(parameter->getValue());
+    return values;
+}
+
+TEST_F(DesignedEditor, ASlotShowsTheNamesAndDefaultsOfEachEffectAndNoMore) {
+    constexpr int slot = 1, choice = VO6::FxA + slot * VO6::slotSize;
+    showView("Effects");
+    const std::vector<float> before = valuesOf(*plugin);
+    for (int type = H3M::SlotEffects::typeCount - 1; type >= 0; --type) {
+        SCOPED_TRACE(H3M::SlotEffects::types[type].name);
+        const auto& values = H3M::SlotEffects::describe()[size_t(type)];
+        chooseEffect(slot, type);
+        EXPECT_EQ(staleTexts(), "");
+        size_t count = 0;
+        for (const PlacedControl& control : controlsInSight()) {
+            const int value = control.parameterIndex() - choice - 1;
+            if (value < 0 || value >= H3M::EffectSlot::valueCount || !control.showsName()) continue;
+            ASSERT_EQ(size_t(value), count++);
+            EXPECT_EQ(control.label()->getText(), values.at(size_t(value)).name);
+            EXPECT_NEAR(parameter(control.parameterIndex()).getValue(), values[size_t(value)].defaultValue,
+                        1e-6);
+        }
+        EXPECT_EQ(count, values.size());
+        std::vector<float> others = valuesOf(*plugin);
+        std::copy_n(before.begin() + choice, VO6::slotSize, others.begin() + choice);
+        EXPECT_EQ(others, before);
+    }
+}
+
+TEST_F(DesignedEditor, AltClickGivesTheDefaultOfTheChosenEffect) {
+    constexpr int chorus = 1, rate = VO6::FxA + 1;
+    showView("Effects");
+    chooseEffect(0, chorus);
+    parameter(rate).setValue(1.0f);
+    EXPECT_EQ(staleTexts(), "");
+    window.holdModifiers(juce::ModifierKeys::altModifier);
+    for (const PlacedControl& control : controlsInSight())
+        if (control.as<ConnectableKnobData>() && control.parameterIndex() == rate)
+            window.click(*control.component);
+    window.holdModifiers({});
+    const float due = H3M::SlotEffects::describe()[chorus][0].defaultValue;
+    EXPECT_TRUE(playUntil([&] { return std::abs(parameter(rate).getValue() - due) < 0.001f; }));
+}
+
+TEST_F(DesignedEditor, TypedNumbersMeanWhatTheySay) {
+    for (const auto& [index, typed, due] : {std::tuple(int(VO6::FiltAttack), "250", "250 ms"),
+                                            std::tuple(int(VO6::FiltCutoff), "440", "440 Hz")}) {
+        for (const PlacedControl& control : controlsInSight()) {
+            if (!control.as<ConnectableEditNumberSliderData>() || control.parameterIndex() != index) continue;
+            window.doubleClick(*control.component);
+            window.type(typed);
+            window.pressKey(juce::KeyPress(juce::KeyPress::returnKey));
+        }
+        EXPECT_TRUE(playUntil([&] { return plugin->getFacade().getParameterText(index) == due; }))
+            << plugin->getFacade().getParameterText(index);
+    }
+}
+
+TEST_F(DesignedEditor, ItShowsEveryProgramAndWritesNothing) {
+    PluginWrapperBase withoutEditor;
+    withoutEditor.prepareToPlay(48000.0, audio.getNumSamples());
+    HostGestures host(*plugin);
+    EXPECT_EQ(plugin->getNumPrograms(), 24);
+    for (int program = 0; program < plugin->getNumPrograms(); ++program) {
+        SCOPED_TRACE(plugin->getProgramName(program));
+        plugin->setCurrentProgram(program);
+        withoutEditor.setCurrentProgram(program);
+        EXPECT_EQ(staleTexts(), "");
+        EXPECT_TRUE(playUntil([&] { return valuesOf(*plugin) == valuesOf(withoutEditor); }));
+        EXPECT_FALSE(plugin->getFacade().presetModified.get());
+    }
+    EXPECT_TRUE(host.heard.empty());
+}
+
+TEST_F(DesignedEditor, DraggingADecayHandleIsOneGestureThatChangesTheNumberAndTheNote) {
+    constexpr int operator2 = VO6::Op1 + int(VO6::operatorSize);
+    constexpr int decay = operator2 + H3M::FmSettings::FirstStage + H3M::FmEnvelope::Decay;
+    // The roughness of a note's second half second grows with the level of its modulator.
+    const auto playNote = [&] {
+        double edges = 0.0, energy = 0.0;
+        plugin->reset();
+        processBlock();
+        midi.addEvent(juce::MidiMessage::noteOn(1, 60, 1.0f), 0);
+        for (int block = 0; block < 750; ++block) {
+            processBlock();
+            for (int i = 1; block >= 375 && i < audio.getNumSamples(); ++i) {
+                edges += std::pow(audio.getSample(0, i) - audio.getSample(0, i - 1), 2);
+                energy += std::pow(audio.getSample(0, i), 2);
+            }
+        }
+        return edges / energy;
+    };
+    loadProgram("Amber Tines");
+    for (int slot = 0; slot < VO6::slotCount; ++slot) chooseEffect(slot, 0);
+    parameter(operator2 + H3M::FmSettings::Level).setValue(1.0f);
+    EXPECT_EQ(staleTexts(), "");
+    const double before = playNote();
+
+    HostGestures host(*plugin);
+    auto& envelope = *findDescendant<TouchEnvelope>(control("Operator 2"));
+    const TestWindow::Point handle = window.centreOf(envelope.getHandle(TouchEnvelope::HandleId::Decay));
+    window.drag(handle, handle.translated(-25, 0));
+    EXPECT_TRUE(playUntil([&] { return host.heard[decay].ends_with(")"); }));
+    EXPECT_EQ(host.heard, (std::map<int, std::string>{{decay, "()"}}));
+    EXPECT_EQ(staleTexts(), "");
+    EXPECT_LT(playNote(), 0.5 * before);
+}
+
+TEST_F(DesignedEditor, TheMetersFollowANoteAndNothingIsRepaintedInSilence) {
+    const juce::Label& voices = *findDescendant<juce::Label>(control("Voices"));
+    const auto meter = window.getLocalArea(&control("Meter"), control("Meter").getLocalBounds());
+    const auto isAtRest = [&] {
+        window.takeRepaintedArea();
+        for (int tick = 0; tick < 10; ++tick) {
+            processBlock();
+            window.runFor(25);
+        }
+        return window.takeRepaintedArea().isEmpty();
+    };
+    EXPECT_TRUE(window.runUntil(isAtRest));
+    midi.addEvent(juce::MidiMessage::noteOn(1, 60, 1.0f), 0);
+    midi.addEvent(juce::MidiMessage::noteOn(1, 64, 1.0f), 0);
+    EXPECT_TRUE(playUntil([&] { return window.takeRepaintedArea().intersects(meter); }));
+    EXPECT_TRUE(playUntil([&] { return voices.getText() == "2 voices"; }));
+}
+
+}  // namespace
+}  // namespace Zel
