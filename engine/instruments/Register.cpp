@@ -1,4 +1,8 @@
 #include "engine/instruments/classic/TestSynth.h"
+#include "engine/instruments/classic/h3synth/Sampler.h"
+#include "engine/instruments/classic/h3synth/SuperAnalog.h"
+#include "engine/instruments/classic/modern/ModernAnalogV2.h"
+#include "engine/instruments/classic/physical/PhysicalModel.h"
 #include "engine/instruments/demo/H3DrexSynthDemo.h"
 #include "engine/instruments/drums/DrumSynth.h"
 #include "engine/instruments/fm/FMSynth.h"
@@ -19,6 +23,10 @@ void registerInstruments() {
     addDspType("OBSynth", create<OBSynth::OBSynth>, DspKind::Instrument);
     addDspType("SH101", create<SH101::Sh101>, DspKind::Instrument);
     addDspType("DrumSynth", create<DrumSynth>, DspKind::Instrument);
+    addDspType("SuperAnalog", create<SuperAnalog>, DspKind::Instrument);
+    addDspType("Sampler", create<Sampler>, DspKind::Instrument);
+    addDspType("PhysicalModel", create<PhysicalModel>, DspKind::Instrument);
+    addDspType("ModernAnalogV2", create<ModernAnalogV2>, DspKind::Instrument);
     addDspType("TestSynth", create<TestSynth>, DspKind::Instrument);
 }
 

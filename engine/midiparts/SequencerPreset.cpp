@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <charconv>
+#include <filesystem>
 
+#include "engine/content/H3File.h"
+#include "engine/core/Log.h"
 #include "engine/util/Numbers.h"
 
 namespace Zel::H3M {
@@ -45,6 +48,28 @@ std::string SequencerPreset::toText() const {
         text.append(formatFixed(values[size_t(number)], 6)).append("\n");
     }
     return text;
+}
+
+std::optional<SequencerPreset> SequencerPreset::read(const std::string& path) {
+    const auto file = h3OpenFile(path, false);
+    int32_t length = 0;
+    const auto bytes = file ? readFileBytes(*file, length, 0) : nullptr;
+    if (!bytes) return {};
+    return fromText({reinterpret_cast<const char*>(bytes.get()), size_t(length)});
+}
+
+bool SequencerPreset::write(const std::string& path) const {
+    const std::string text = toText();
+    const std::string fresh = path + ".new";
+    std::error_code error;
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+    auto file = h3OpenFile(fresh, true);
+    const bool isWritten = file && file->write(text.data(), int32_t(text.size()));
+    file.reset();
+    if (isWritten) std::filesystem::rename(fresh, path, error);
+    if (isWritten && !error) return true;
+    h3DebugPrint(LogLevel::always, "Preset was not stored, since %s can't be written", path.c_str());
+    return false;
 }
 
 }  // namespace Zel::H3M

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -17,6 +18,10 @@ struct SequencerPreset {
     // Lines that say nothing about a parameter of the sequence are skipped.
     static SequencerPreset fromText(std::string_view text);
     std::string toText() const;
+
+    // Message thread. Writing creates the folders, and leaves an existing file as it is when it fails.
+    static std::optional<SequencerPreset> read(const std::string& path);
+    bool write(const std::string& path) const;
 };
 
 }  // namespace Zel::H3M

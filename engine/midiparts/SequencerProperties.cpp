@@ -1,9 +1,6 @@
 #include <bit>
 #include <cstring>
-#include <filesystem>
 
-#include "engine/content/H3File.h"
-#include "engine/core/Log.h"
 #include "engine/midiparts/StepSequencerV2.h"
 #include "engine/parameters/kxParameterType.h"
 #include "engine/patch/H3PartSlot.h"
@@ -133,13 +130,9 @@ std::string StepSequencerV2::getPresetPath(int32_t choice) const {
 void StepSequencerV2::loadPreset() {
     const int32_t choice = getParameterInfo(S::Preset)->type->toStep(getParameter(S::Preset));
     if (choice == 0 || contentRoot.empty()) return;
-    const auto file = h3OpenFile(getPresetPath(choice), false);
-    if (!file) return;
-    int32_t size = 0;
-    const auto bytes = readFileBytes(*file, size, 0);
-    if (!bytes) return;
-    const std::string_view text(reinterpret_cast<const char*>(bytes.get()), size_t(size));
-    loadedPreset.write({choice, SequencerPreset::fromText(text)});
+    const auto preset = SequencerPreset::read(getPresetPath(choice));
+    if (!preset) return;
+    loadedPreset.write({choice, *preset});
     hasRequests.store(true, std::memory_order_release);
 }
 
@@ -149,21 +142,9 @@ void StepSequencerV2::storePreset(int32_t slot) {
     SequencerPreset preset;
     for (int32_t i = 0; i < SequencerPreset::size; ++i)
         preset.values[size_t(i)] = getParameter(S::firstOfSequence + i);
-    const std::string text = preset.toText();
 
     const int32_t choice = slot + (getParameter(S::Factory) > 0.5f ? firstFactoryPreset : firstUserPreset);
-    const std::string path = getPresetPath(choice);
-    const std::string fresh = path + ".new";
-    std::error_code error;
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
-    auto file = h3OpenFile(fresh, true);
-    const bool isWritten = file && file->write(text.data(), int32_t(text.size()));
-    file.reset();
-    if (isWritten) std::filesystem::rename(fresh, path, error);
-    if (!isWritten || error) {
-        h3DebugPrint(LogLevel::always, "Preset was not stored, since %s can't be written", path.c_str());
-        return;
-    }
+    if (!preset.write(getPresetPath(choice))) return;
     storedChoice.store(choice, std::memory_order_relaxed);
     hasRequests.store(true, std::memory_order_release);
 }

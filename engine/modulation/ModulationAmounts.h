@@ -12,10 +12,13 @@ inline float shapePitchAmount(float x) {
     return std::abs(x - 0.5f) * (x - 0.5f) * 2.7725887f;
 }
 
-// ln of the frequency ratio, up to 7.6.
+// ln of the frequency ratio, up to 7.6, for a depth from -1 to 1.
+inline float cutoffRangeOf(float depth) {
+    return (std::copysign(depth * depth * depth * depth, depth) + depth) * 3.80045f;
+}
+
 inline float shapeCutoffAmount(float x) {
-    const float c = 2.0f * x - 1.0f;
-    return (std::copysign(c * c * c * c, c) + c) * 3.80045f;
+    return cutoffRangeOf(2.0f * x - 1.0f);
 }
 
 inline float shapeBipolarAmount(float x) {

@@ -2,26 +2,18 @@
 
 #include <algorithm>
 #include <cmath>
-#include <complex>
 #include <numbers>
 
 #include "engine/blocks/spectral/ComplexFft.h"
+#include "engine/blocks/spectral/MinimumPhase.h"
 #include "engine/util/Numbers.h"
 
 namespace Zel::H3M {
 
 namespace {
 
-using Signal = std::vector<std::complex<float>>;
-
 constexpr double cornerShare = 0.9, valuesPerSample = 64.0, crossings = 22.0;
 constexpr int32_t valueCount = 3091;
-
-void transform(Signal& signal, FftDirection direction) {
-    complexFft(reinterpret_cast<float*>(signal.data()), largestFft, direction);
-    if (direction == FftDirection::Inverse)
-        for (auto& value : signal) value /= float(largestFft);
-}
 
 // The modified Bessel function of order 0, by its power series.
 double besselI0(double x) {
@@ -31,10 +23,10 @@ double besselI0(double x) {
 }
 
 // A sinc under a Kaiser window.
-Signal linearPhaseImpulse() {
+ComplexSignal linearPhaseImpulse() {
     constexpr double beta = 9.0;
     constexpr auto half = int32_t(crossings * valuesPerSample / cornerShare);
-    Signal impulse(largestFft);
+    ComplexSignal impulse(largestFft);
     for (int32_t i = -half; i <= half; ++i) {
         const double angle = std::numbers::pi * i * cornerShare / valuesPerSample,
                      position = double(i) / half;
@@ -42,22 +34,6 @@ Signal linearPhaseImpulse() {
         impulse[size_t(i + half)] = float(sinc * besselI0(beta * std::sqrt(1.0 - position * position)));
     }
     return impulse;
-}
-
-// Folds the real cepstrum onto its causal half. The result has a gain of 1 at 0 Hz.
-void makeMinimumPhase(Signal& signal) {
-    constexpr float stopBand = 0.001f;  // a lower floor would delay the step
-    transform(signal, FftDirection::Forward);
-    const float gain = std::abs(signal[0]);
-    for (auto& bin : signal) bin = std::log(std::max(std::abs(bin) / gain, stopBand));
-    transform(signal, FftDirection::Inverse);
-    for (size_t i = 1; i < largestFft / 2; ++i) {
-        signal[i] *= 2.0f;
-        signal[largestFft - i] = 0.0f;
-    }
-    transform(signal, FftDirection::Forward);
-    for (auto& bin : signal) bin = std::exp(bin);
-    transform(signal, FftDirection::Inverse);
 }
 
 // The number that the first line starts with. Takes that line off the text.
@@ -70,8 +46,8 @@ float takeNumber(std::string_view& text) {
 }  // namespace
 
 std::string makeMinBlepText() {
-    Signal impulse = linearPhaseImpulse();
-    makeMinimumPhase(impulse);
+    ComplexSignal impulse = linearPhaseImpulse();
+    makeMinimumPhase(impulse, 0.001f);  // a lower floor would delay the step
     std::vector<double> step(valueCount);
     double sum = 0.0;
     for (size_t i = 0; i < step.size(); ++i) step[i] = sum += impulse[i].real();

@@ -1,0 +1,147 @@
+#pragma once
+
+#include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/filters/CombPhaser.h"
+#include "engine/blocks/filters/MultimodeLadderFilter.h"
+#include "engine/blocks/filters/SallenKeyFilter.h"
+#include "engine/blocks/filters/VoiceLadderFilter.h"
+#include "engine/blocks/shapers/SoftKneeClipper.h"
+#include "engine/instruments/classic/modern/SaturatingSvf.h"
+
+// The two stereo filters of a voice. Each keeps the mode that its note started with. Audio thread.
+namespace Zel::H3M::Modern {
+
+struct Frame {
+    float left = 0.0f;
+    float right = 0.0f;
+
+    friend Frame operator+(Frame a, Frame b) { return {a.left + b.left, a.right + b.right}; }
+    friend Frame operator*(Frame a, Frame b) { return {a.left * b.left, a.right * b.right}; }
+    friend Frame operator*(Frame a, float gain) { return {a.left * gain, a.right * gain}; }
+};
+
+// A soft clipper at twice the sample rate: it also clips the point halfway from the previous sample.
+class OversampledClipper {
+public:
+    void setup(float gain, float knee, float newOutputScale) {
+        clipper.setup(gain, gain, knee);
+        outputScale = newOutputScale;
+    }
+    Frame process(Frame x) {
+        const Frame between = (x + previous) * 0.5f;
+        previous = x;
+        return (clip(between) + clip(x)) * (0.5f * outputScale);
+    }
+
+private:
+    Frame clip(Frame x) const { return {clipper.process(x.left), clipper.process(x.right)}; }
+
+    SoftKneeClipper clipper;
+    float outputScale = 1.0f;
+    Frame previous;
+};
+
+// The cutoff knobs span 20 Hz to 40 kHz.
+inline constexpr float logOfLowestCutoff = 2.9957323f;
+inline constexpr float logCutoffRange = 7.6009f;
+
+struct FilterTuning {
+    float logHz = 0.0f;
+    float resonance = -1.0f;
+    // Filter 1: the SVF's mode and band amount. Filter 2: the distortion and the knee of the Sallen modes.
+    float character[2] = {};
+
+    bool operator==(const FilterTuning&) const = default;
+};
+
+class SallenKeyPair {
+public:
+    void start(bool isHighpass) {
+        *this = {};
+        highpass = isHighpass;
+    }
+    void tune(float cyclesPerSample, float resonance) {
+        for (SallenKeyFilter& side : sides) side.setCutoffAndResonance(cyclesPerSample, resonance);
+    }
+    void click(float height) {
+        for (SallenKeyFilter& side : sides) side.setStageStates(height);
+    }
+    Frame process(Frame x) {
+        const auto left = sides[0].process(x.left), right = sides[1].process(x.right);
+        return highpass ? Frame{left.high, right.high} : Frame{left.low, right.low};
+    }
+
+private:
+    SallenKeyFilter sides[2];
+    bool highpass = false;
+};
+
+// Ladder, Sallen-Key, state-variable, comb, phaser or bell.
+class Filter1 {
+public:
+    // analog: the ladder is driven four times as hard.
+    void start(int32_t mode, bool analog, float sampleRate);
+    void click(float height);  // before the first frame
+    void tune(const FilterTuning& tuning);
+
+    Frame process(Frame x) {
+        switch (kernel) {
+            case Kernel::Ladder:
+                x = x * ladderDrive;
+                return Frame{ladders[0].process(x.left), ladders[1].process(x.right)} * ladderMakeUp;
+            case Kernel::SallenKey:
+                return sallenKey.process(x);
+            case Kernel::Svf:
+                return {svfs[0].process(x.left), svfs[1].process(x.right)};
+            case Kernel::Comb:
+                return {combs[0].processComb(x.left), combs[1].processComb(x.right)};
+            case Kernel::Phaser:
+                return {combs[0].processPhaser(x.left), combs[1].processPhaser(x.right)};
+            default:
+                bell.processStereo(x.left, x.right, x.left, x.right);
+                return x;
+        }
+    }
+
+private:
+    enum class Kernel { Ladder, SallenKey, Svf, Comb, Phaser, Bell };
+
+    void tuneBell(float hz, float resonance);
+
+    Kernel kernel = Kernel::Ladder;
+    int32_t mode = 0;
+    float sampleRate = 44100.0f;
+    FilterTuning applied;
+    float ladderDrive = 1.0f;
+    float ladderMakeUp = 1.0f;
+    VoiceLadderFilter ladders[2];
+    SallenKeyPair sallenKey;
+    SaturatingSvf svfs[2];
+    Biquad bell;
+    CombPhaser combs[2];
+};
+
+// A hybrid ladder or a Sallen-Key filter, each with distortion behind it.
+class Filter2 {
+public:
+    void start(int32_t mode, int32_t distortionMode, float sampleRate);
+    void beginBlock();
+    void tune(const FilterTuning& tuning);
+
+    Frame process(Frame x) {
+        if (isSallenKey) return clipper.process(sallenKey.process(x));
+        return Frame{hybrids[0].processVoiceSample(2.0f * x.left),
+                     hybrids[1].processVoiceSample(2.0f * x.right)} *
+               0.5f;
+    }
+
+private:
+    bool isSallenKey = false;
+    float sampleRate = 44100.0f;
+    FilterTuning applied;
+    MultimodeLadderFilter hybrids[2];
+    SallenKeyPair sallenKey;
+    OversampledClipper clipper;
+};
+
+}  // namespace Zel::H3M::Modern
