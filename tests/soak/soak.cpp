@@ -1,6 +1,7 @@
 // Plays two instances of the plug-in, with 64 voices, for ten minutes of chance and faster than real time:
 // notes, controllers, automation, programs, effects, locates, tempo, sample rates and block sizes change all
 // the time. After each minute all keys are released, and the instances have to come to rest. See ./soak.
+// Meanwhile both editors are open and operated at random.
 #include <algorithm>
 #include <array>
 #include <atomic>
@@ -15,8 +16,10 @@
 #include <vector>
 
 #include "plugin/processor/PluginWrapperBase.h"
+#include "tests/soak/RandomUser.h"
 #include "tests/support/RealtimeGuard.h"
 #include "tests/support/TemporaryFolder.h"
+#include "tests/support/ui/VirtualDisplay.h"
 #include "tools/host/HeapUse.h"
 
 namespace {
@@ -189,7 +192,9 @@ void runMessages(int milliseconds) {
 // An instance with the two threads of its host. Everything here is the message thread's.
 class Track {
 public:
-    explicit Track(uint32_t seed) : audio(plugin, seed), chance(~seed) { plugin.getStateInformation(first); }
+    explicit Track(uint32_t seed) : audio(plugin, seed), chance(~seed), user(plugin, seed) {
+        plugin.getStateInformation(first);
+    }
 
     void startMinute() {
         isOver = false;
@@ -202,6 +207,7 @@ public:
     // Does what users and hosts do while the audio runs. False when the minute is over.
     bool meddle() {
         mostVoices = std::max(mostVoices, countVoices());
+        user.act();
         juce::MemoryBlock& state = states[chance.below(4)];
         constexpr double rates[] = {44100.0, 48000.0, 96000.0};
         constexpr int blockSizes[] = {32, 64, 100, 256, 512, 1024, longestBlock};
@@ -227,6 +233,7 @@ public:
     // Lets go of all keys, and answers how many voices are left after the longest release.
     int rest() {
         thread.join();
+        user.closeEditor();
         audio.releaseAll();
         for (int seconds = 0; seconds == 0 || (countVoices() > 0 && seconds < 120); seconds += 5) {
             audio.playSilence(5.0);
@@ -250,13 +257,14 @@ private:
     int countVoices() { return int(plugin.getInfoValue(2)); }
 
     Chance chance;
+    RandomUser user;
     std::thread thread;
     std::atomic<bool> isOver = false;
     juce::MemoryBlock first, states[4];
 };
 
 int soak(int minutes, uint32_t seed) {
-    const juce::ScopedJuceInitialiser_GUI juce;
+    const VirtualDisplay display;
     Track tracks[] = {Track(2 * seed), Track(2 * seed + 1)};
     bool isFine = true;
     int64_t firstUse = 0;
