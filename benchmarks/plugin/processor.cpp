@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "benchmarks/Row.h"
+#include "editor/generic/DrexGenericAudioProcessorEditor.h"
 #include "tests/support/PluginContent.h"
 #include "tools/host/HeapUse.h"
 
@@ -92,18 +93,22 @@ Settings with(const Settings& changes) {
     return settings;
 }
 
-void playNotes(Measurement& row, int notes, const Settings& changes = {}, int automated = 0) {
-    constexpr int mostOfAnInstance = 32;
-    Host host(with(changes), notes > mostOfAnInstance ? notes / mostOfAnInstance : 1);
-    host.press(std::min(notes, mostOfAnInstance));
+void playHeldNotes(Measurement& row, Host& host, int automated) {
     float value = 0.0f;
-    row.units = notes;
     row.play([&](float* left, float* right, int32_t frames) {
         value = value < 0.9f ? value + 0.001f : 0.1f;
         for (int index = 0; index < automated; ++index)
             host.first().getParameters()[14 + index]->setValue(value);
         host.play(left, right, frames);
     });
+}
+
+void playNotes(Measurement& row, int notes, const Settings& changes = {}, int automated = 0) {
+    constexpr int mostOfAnInstance = 32;
+    Host host(with(changes), notes > mostOfAnInstance ? notes / mostOfAnInstance : 1);
+    host.press(std::min(notes, mostOfAnInstance));
+    row.units = notes;
+    playHeldNotes(row, host, automated);
 }
 
 const Row idle("plug-in/nothing playing", [](Measurement& row) { playNotes(row, 0); });
@@ -165,6 +170,38 @@ const Row saving("plug-in/save a session", [](Measurement& row) {
     Host host(sound);
     juce::MemoryBlock state;
     row.call([&] { host.first().getStateInformation(state); });
+});
+
+// What a build with an analytics service adds to opening an instance.
+const Row startingStatistics("plug-in/open: start usage statistics, service down", [](Measurement& row) {
+    Host host({});
+    OnlineConfiguration configuration;
+    configuration.analyticsUrl = "http://127.0.0.1:1/";
+    configuration.analyticsKey = "key";
+    std::vector<std::unique_ptr<RQ58Analytics>> sessions;  // ending them isn't measured
+    row.call([&] {
+        sessions.push_back(RQ58Analytics::create(*host.first().getSettings().getUserSettings(),
+                                                 host.first().getPluginDescription(), configuration));
+    });
+});
+
+const Row openingEditor("generic editor/open and paint", [](Measurement& row) {
+    Host host(sound);
+    row.call([&] {
+        DrexGenericAudioProcessorEditor editor(host.first().getFacade());
+        editor.createComponentSnapshot(editor.getLocalBounds());
+    });
+});
+const Row rebuildingEditor("generic editor/rebuild, five effects", [](Measurement& row) {
+    Host host(with(effects));
+    DrexGenericAudioProcessorEditor editor(host.first().getFacade());
+    row.call([&] { editor.rebuild(); });
+});
+const Row automatedWithEditor("generic editor/16 notes, 200 parameters moving", [](Measurement& row) {
+    Host host(sound);
+    const DrexGenericAudioProcessorEditor editor(host.first().getFacade());
+    host.press(row.units = 16);
+    playHeldNotes(row, host, 200);
 });
 
 }  // namespace
