@@ -3,6 +3,7 @@
 #include "editor/online/VersionNumber.h"
 
 #if JUCE_LINUX
+#include <dlfcn.h>
 #include <spawn.h>
 #include <sys/utsname.h>
 #include <sys/wait.h>
@@ -50,11 +51,12 @@ juce::String displayLanguage() {
     return {};
 }
 
-// JUCE loads libcurl on first use, by these names, and crashes if there is none.
+// JUCE loads libcurl on first use, by these names, and crashes if there is none. It stays loaded for good,
+// because its TLS libraries don't clean up when they are unloaded.
 bool hasWebSupport() {
-    static juce::DynamicLibrary curl;
-    static const bool isLoaded =
-        curl.open("libcurl.so") || curl.open("libcurl.so.4") || curl.open("libcurl.so.3");
+    static const bool isLoaded = std::ranges::any_of(
+        std::array{"libcurl.so", "libcurl.so.4", "libcurl.so.3"},
+        [](const char* name) { return ::dlopen(name, RTLD_NOW | RTLD_NODELETE) != nullptr; });
     return isLoaded;
 }
 

@@ -17,9 +17,17 @@ CheckForUpdates::UpdateInfo readFeedItem(const juce::XmlElement& item, const juc
     return info;
 }
 
+// JUCE's parser never returns from a processing instruction that is followed by text.
+juce::String withoutProcessingInstructions(juce::String text) {
+    for (int start = text.indexOf("<?"); start >= 0; start = text.indexOf("<?"))
+        text = text.substring(0, start) + text.substring(start).fromFirstOccurrenceOf("?>", false, false);
+    return text;
+}
+
 }  // namespace
 
-std::optional<UpdateFeed> UpdateFeed::parse(const juce::String& text) {
+std::optional<UpdateFeed> UpdateFeed::parse(const juce::String& document) {
+    const juce::String text = withoutProcessingInstructions(document);
     // A document type can declare entities that name local files or expand without end.
     if (text.containsIgnoreCase("<!DOCTYPE")) return std::nullopt;
     // JUCE's parser accepts a document that was cut inside a closing tag.

@@ -1,5 +1,6 @@
 #include "tests/support/ui/VirtualDisplay.h"
 
+#include <dlfcn.h>
 #include <sys/prctl.h>
 #include <unistd.h>
 
@@ -42,6 +43,10 @@ std::string startDisplay() {
 
 VirtualDisplay::VirtualDisplay() {
     static const std::string display = startDisplay();
+    // JUCE unloads these at every shutdown, and the leak checker would then report their caches.
+    for (const char* library : {"libX11.so.6", "libXext.so.6", "libXcursor.so.1", "libXinerama.so.1",
+                                "libXrender.so.1", "libXrandr.so.2"})
+        ::dlopen(library, RTLD_NOW | RTLD_NODELETE);
     ::setenv("DISPLAY", display.c_str(), 1);
     initialiser.emplace();
 }
