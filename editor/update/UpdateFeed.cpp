@@ -1,6 +1,7 @@
 #include "editor/update/UpdateFeed.h"
 
 #include "editor/online/Links.h"
+#include "plugin/facade/GuardedXml.h"
 
 namespace Zel {
 namespace {
@@ -17,22 +18,14 @@ CheckForUpdates::UpdateInfo readFeedItem(const juce::XmlElement& item, const juc
     return info;
 }
 
-// JUCE's parser never returns from a processing instruction that is followed by text.
-juce::String withoutProcessingInstructions(juce::String text) {
-    for (int start = text.indexOf("<?"); start >= 0; start = text.indexOf("<?"))
-        text = text.substring(0, start) + text.substring(start).fromFirstOccurrenceOf("?>", false, false);
-    return text;
-}
-
 }  // namespace
 
-std::optional<UpdateFeed> UpdateFeed::parse(const juce::String& document) {
-    const juce::String text = withoutProcessingInstructions(document);
+std::optional<UpdateFeed> UpdateFeed::parse(const juce::String& text) {
     // A document type can declare entities that name local files or expand without end.
     if (text.containsIgnoreCase("<!DOCTYPE")) return std::nullopt;
     // JUCE's parser accepts a document that was cut inside a closing tag.
     if (!text.containsIgnoreCase("</rss")) return std::nullopt;
-    const std::unique_ptr<juce::XmlElement> root = juce::parseXML(text);
+    const std::unique_ptr<juce::XmlElement> root = parseGuardedXml(text.toRawUTF8());
     const juce::XmlElement* const channel =
         root && root->hasTagName("rss") ? root->getChildByName("channel") : nullptr;
     if (!channel) return std::nullopt;

@@ -84,7 +84,7 @@ TEST_F(UpdateCheck, TellsFailuresFromTheLatestVersion) {
         std::optional<UpdateError> result;
     } cases[] = {
         {feedOf(feedItem("1.2.0.8")), 200, std::nullopt},
-        {feedOf("<title>a<?instruction?>b</title>"), 200, std::nullopt},
+        {feedOf("<title>a<?instruction?>b</title>"), 200, UpdateError::Read},
         {"", 200, UpdateError::Connection},
         {"<html><body>Not found</body></html>", 404, UpdateError::Read},
         {"<rss/>", 200, UpdateError::Read},

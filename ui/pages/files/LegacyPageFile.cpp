@@ -1,7 +1,7 @@
 #include "ui/pages/files/LegacyPageFile.h"
 
+#include "plugin/facade/GuardedXml.h"
 #include "ui/assets/NamedFiles.h"
-#include "ui/pages/files/GuardedXml.h"
 #include "ui/pages/files/LegacyControlReader.h"
 
 namespace Zel {

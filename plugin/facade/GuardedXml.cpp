@@ -1,4 +1,4 @@
-#include "ui/pages/files/GuardedXml.h"
+#include "plugin/facade/GuardedXml.h"
 
 namespace Zel {
 
