@@ -9,7 +9,7 @@
 
 namespace {
 
-// Three digits that count.
+// Three significant digits.
 std::string number(double value) {
     const int decimals = value >= 100.0 ? 0 : value >= 10.0 ? 1 : value >= 1.0 ? 2 : 3;
     char text[64];

@@ -7,7 +7,7 @@
 
 #include "benchmarks/Measurement.h"
 
-// What the rows found out, by name.
+// The results of the rows, by name.
 using Findings = std::vector<std::pair<std::string, Measurement>>;
 
 // Tables in Markdown: what plays, how cost grows with its number, and what takes a while.

@@ -42,7 +42,7 @@ double percentile99(std::vector<double> times) {
     return *place;
 }
 
-// But for rounding errors, and the tiny offsets that keep denormals away.
+// Ignoring rounding errors, and the tiny offsets that keep denormals away.
 bool isSame(const Block& a, const Block& b) {
     return std::ranges::equal(a, b, [](float x, float y) { return std::abs(x - y) < 1e-5f; });
 }
@@ -54,7 +54,7 @@ double timeOf(Work&& work) {
     return std::chrono::duration<double, std::nano>(std::chrono::steady_clock::now() - start).count();
 }
 
-// Nanoseconds for each round of a loop like those of the engine: filters that wait for their own results.
+// Nanoseconds for each iteration of a loop like those of the engine: recursive filters, bound by latency.
 // Changing it voids the baseline.
 [[gnu::noinline]] double timeReference() {
     constexpr int32_t rounds = 64;

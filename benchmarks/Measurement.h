@@ -4,8 +4,8 @@
 #include <functional>
 #include <string>
 
-// Finds out what some work costs: the median of 15 runs after a warm-up. Each run also times a loop that
-// never changes, and the ratio of the two carries from one machine to another.
+// Measures what some work costs: the median of 15 runs after a warm-up. Each run also times a loop that never
+// changes, and the ratio of the two is comparable between machines.
 class Measurement {
 public:
     static constexpr float sampleRate = 48000.0f;
@@ -20,11 +20,11 @@ public:
     };
 
     // Plays blocks of fixed noise through the function, which works in place, and keeps a checksum of the
-    // first two seconds: it tells whether a faster form still sounds exactly the same.
+    // first two seconds: it shows whether an optimised version still sounds exactly the same.
     using Process = std::function<void(float* left, float* right, int32_t frames)>;
     void play(const Process& process);
 
-    // For what takes so long that each call counts.
+    // For operations so slow that each call is timed by itself.
     void call(const std::function<void()>& function);
 
     int32_t units = 0;  // voices, parts or instances that share the work; 0 where there is nothing to count

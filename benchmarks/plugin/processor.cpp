@@ -1,4 +1,4 @@
-// The process call that a host makes, and what else it waits for.
+// The process call that a host makes, and the other calls that it waits for.
 #include "plugin/processor/PluginWrapperBase.h"
 
 #include <memory>

@@ -12,9 +12,9 @@ class content;
 class Sample;
 class SampleMap;
 
-// A loaded file, shared by all who asked the same content manager for it and freed on the message
-// thread some time after the last of them let go. This class itself holds plain bytes; audio
-// files and sample maps derive from it.
+// A loaded file, shared by everyone who asked the same content manager for it and freed on the message thread
+// some time after the last reference is released. This class itself holds plain bytes; audio files and sample
+// maps derive from it.
 class H3ContentItem {
 public:
     H3ContentItem(std::string path, std::unique_ptr<uint8_t[]> data, uint32_t size)
@@ -25,7 +25,8 @@ public:
 
     // Any thread, while the caller holds a reference or is given one.
     void addRef() { references.fetch_add(1, std::memory_order_relaxed); }
-    // Any thread for a shared item. One that isn't shared dies here, so let go of it on the message thread.
+    // Any thread for a shared item. One that isn't shared is deleted here, so release it on the message
+    // thread.
     void release();
 
     // What to play it as, or null: a path may name any kind of file.
@@ -53,8 +54,8 @@ private:
 struct ReleaseContent {
     void operator()(H3ContentItem* item) const { item->release(); }
 };
-// Holds one reference to an item. Mind the two: ref->release() gives the reference up behind its back;
-// ref.release() hands it to you.
+// Holds one reference to an item. Don't confuse the two: ref->release() gives the reference up behind its
+// back; ref.release() hands it to you.
 using ContentRef = std::unique_ptr<H3ContentItem, ReleaseContent>;
 
 }  // namespace Zel::H3M

@@ -11,12 +11,12 @@ struct ContentNode {
     std::atomic<ContentNode*> next = nullptr;
 };
 
-// Hands items from the message thread to an audio thread that still plays from them, and lets go of them
-// there without freeing anything. One thread pushes, one pops.
+// Hands items from the message thread to an audio thread that still plays from them, and releases them there
+// without freeing anything. One thread pushes, one pops.
 class H3ContentQueue {
 public:
     H3ContentQueue() = default;
-    ~H3ContentQueue();  // lets go of all that is left. Message thread
+    ~H3ContentQueue();  // releases all that is left. Message thread
     H3ContentQueue(const H3ContentQueue&) = delete;
     H3ContentQueue& operator=(const H3ContentQueue&) = delete;
 
@@ -25,8 +25,8 @@ public:
     H3ContentItem* front() const {                          // audio; null when the queue is empty
         return head->item.load(std::memory_order_acquire);  // pairs with the release in push
     }
-    // Only while front gives an item. The manager frees the node later, on the message thread; without a
-    // manager it is freed at once, which is nothing for the audio thread.
+    // Only while front returns an item. The manager frees the node later, on the message thread; without a
+    // manager it is freed at once, which the audio thread must not do.
     void pop(content* manager);
 
 private:

@@ -55,7 +55,7 @@ std::unique_ptr<H3File> H3File_stdio::open(const std::string& path, bool forWrit
     if (!stream) return nullptr;
     long length = 0;
     if (forWriting) {
-        // Unbuffered, so that each write tells whether it reached the disk.
+        // Unbuffered, so that each write reports whether it reached the disk.
         std::setvbuf(stream.get(), nullptr, _IONBF, 0);
     } else if (std::fseek(stream.get(), 0, SEEK_END) != 0 || (length = std::ftell(stream.get())) < 0 ||
                length > std::numeric_limits<int32_t>::max() || std::fseek(stream.get(), 0, SEEK_SET) != 0) {

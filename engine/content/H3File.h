@@ -16,14 +16,14 @@ public:
     virtual int32_t size() const = 0;
     virtual int32_t position() const = 0;
     virtual bool seek(int32_t position) = 0;
-    virtual int32_t read(void* buffer, int32_t count) = 0;  // answers how many bytes arrived
+    virtual int32_t read(void* buffer, int32_t count) = 0;  // returns how many bytes were read
     virtual bool write(const void* bytes, int32_t count) = 0;
 };
 
 // A file of the C library.
 class H3File_stdio final : public H3File {
 public:
-    // Null for what isn't there, isn't a regular file or holds 2 GiB or more.
+    // Null for a path that doesn't exist, isn't a regular file or holds 2 GiB or more.
     static std::unique_ptr<H3File> open(const std::string& path, bool forWriting);
 
     int32_t size() const override { return length; }
@@ -49,11 +49,11 @@ using FileOpener = std::unique_ptr<H3File> (*)(const std::string& path, bool for
 // to read whose exact name is missing is looked for without regard to letter case, since
 // content made on other systems mixes it.
 std::unique_ptr<H3File> h3OpenFile(const std::string& path, bool forWriting);
-void h3SetFileOpener(FileOpener opener);  // null brings back the default
+void h3SetFileOpener(FileOpener opener);  // null restores the default
 
-// Reads size bytes from offset on, with an uncounted zero byte behind them. A size below 1 means
-// all up to the end and becomes their number; a negative offset stays where the file is. Null
-// with size 0 unless all bytes arrive.
+// Reads size bytes from offset on, with a terminating zero byte that size doesn't count. A size below 1 means
+// all up to the end and becomes their number; a negative offset stays where the file is. Null with size 0
+// unless all bytes are read.
 std::unique_ptr<uint8_t[]> readFileBytes(H3File& file, int32_t& size, int32_t offset);
 
 }  // namespace Zel::H3M

@@ -14,7 +14,7 @@ class H3PathHandler {
 public:
     virtual ~H3PathHandler() = default;
 
-    // May replace an absolute path, such as one of another machine. Answers whether it did.
+    // May replace an absolute path, such as one of another machine. Returns whether it did.
     virtual bool resolvePath(std::string& path) = 0;
     virtual std::unique_ptr<H3File> openFile(const std::string& path) = 0;  // for reading, or null
     virtual std::optional<std::string> getVariable(std::string_view name) = 0;
@@ -32,7 +32,7 @@ using PathHandlerFactory = std::unique_ptr<H3PathHandler> (*)();
 
 // What each new content manager finds its files with.
 std::unique_ptr<H3PathHandler> createH3PathHandler();
-void setPathHandlerFactory(PathHandlerFactory factory);  // null brings back the default
+void setPathHandlerFactory(PathHandlerFactory factory);  // null restores the default
 
 // "/a", "\a" and "C:/a".
 constexpr bool isAbsolutePath(std::string_view path) {

@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// How far each step of a tuning lies from twelve equal ones: step k sounds at k + offsets[k] semitones. The
+// How far each step of a tuning lies from equal temperament: step k sounds at k + offsets[k] semitones. The
 // data of an item loaded from a ".scl" or ".tun" file.
 struct TuningTable {
     // Of a scale: its degrees, offsets[1] being the first. Of a note table: after how many notes it repeats.

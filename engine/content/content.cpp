@@ -36,7 +36,7 @@ std::unique_ptr<H3ContentItem> keepTuning(const std::string& path, const TuningT
 }  // namespace
 
 void H3ContentItem::release() {
-    content* const owner = manager;  // read first: once the count is down the item may go
+    content* const owner = manager;  // read first: once the count is down the item may be freed
     if (references.fetch_sub(1, std::memory_order_acq_rel) > 1) return;
     if (owner)
         owner->releasedCount.fetch_add(1, std::memory_order_release);  // pairs with unloadUnused

@@ -13,9 +13,9 @@
 
 namespace Zel::H3M {
 
-// Loads every file that an engine instance reads: samples, maps, tunings, texts. Who asks for a path that is
-// loaded already shares it; what nobody uses is unloaded a few idle calls later, so that a change of preset
-// finds common samples still there.
+// Loads every file that an engine instance reads: samples, maps, tunings, texts. A path that is loaded
+// already is shared; what nobody uses is unloaded a few idle calls later, so that a change of preset finds
+// common samples still there.
 class content {
 public:
     content();
@@ -30,10 +30,10 @@ public:
     ContentRef loadSample(std::string_view path, bool share);
     // Unloads what nobody uses any more. Message thread.
     void idle();
-    // Loaded items keep their paths: nothing is renamed, and the answer is false.
+    // Loaded items keep their paths: nothing is renamed, and it returns false.
     bool rename(std::string_view oldPath, std::string_view newPath) { return false; }
 
-    void retireNode(ContentNode* node);  // audio: the next idle frees the node and lets go of its item
+    void retireNode(ContentNode* node);  // audio: the next idle frees the node and releases its item
 
 private:
     friend class H3ContentItem;
@@ -53,7 +53,7 @@ private:
     int64_t reportedBytes = 0;                                // as last written to the log
     int32_t idleCount = 0;                                    // since the last report
 
-    std::atomic<uint32_t> releasedCount = 0;  // goes up when a shared item loses its last reference
+    std::atomic<uint32_t> releasedCount = 0;  // is incremented when a shared item loses its last reference
     uint32_t settledCount = 0;                // releasedCount when nothing was left to count down
 
     // Nodes on their way from the audio thread to idle, behind an empty one.

@@ -56,12 +56,12 @@ inline constexpr uint32_t button = code("butn");  // a momentary trigger
 inline constexpr uint32_t text = code("text");    // text data instead of a value
 }  // namespace ParameterGroup
 
-// What a kxObserver hears.
+// The notifications that a kxObserver receives.
 namespace ObserverCode {
 inline constexpr int32_t released = 0;
 inline constexpr int32_t parameterChanged = 1;  // index, value
 inline constexpr int32_t infoChanged = 3;       // index, or -1 for all
-inline constexpr int32_t mayVoiceStart = 4;     // data: int32 answer, 1 permits
+inline constexpr int32_t mayVoiceStart = 4;     // data: int32 reply, 1 permits
 inline constexpr int32_t voiceStarted = 5;      // data: int32 tag
 inline constexpr int32_t voiceEnded = 6;        // data: int32 tag
 inline constexpr int32_t voicesCleared = 7;

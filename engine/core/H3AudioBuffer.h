@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// An owned run of samples with some to spare behind its end.
+// An owned buffer of samples with padding after its end.
 class H3AudioBuffer {
 public:
     // Allocates when the total changes, and then always holds zeros. Never on the audio thread.

@@ -4,7 +4,7 @@
 
 namespace Zel::H3M {
 
-// Lets the sound pass: a node that groups other parts of a patch.
+// Passes audio through: a node that groups other parts of a patch.
 class H3Part final : public kxDSP {
 public:
     using kxDSP::kxDSP;

@@ -21,7 +21,7 @@ struct H3ProcessContext {
     bool playing = false;
 
     void setSampleRate(float rate);
-    bool setTempo(double beatsPerMinute);  // answers whether it changed
+    bool setTempo(double beatsPerMinute);  // returns whether it changed
     void advance(int32_t frames) { position += frames * beatsPerSample; }
 
 private:

@@ -17,6 +17,6 @@ using LogSink = void (*)(const char* text);
 // Writes one line to the log. Never on the audio thread.
 void h3DebugPrint(int32_t level, const char* format, ...) __attribute__((format(printf, 2, 3)));
 void h3SetDebugMask(int32_t mask);  // any
-void h3SetDebugSink(LogSink sink);  // null brings back the default, which writes to the standard error stream
+void h3SetDebugSink(LogSink sink);  // null restores the default, which writes to the standard error stream
 
 }  // namespace Zel::H3M

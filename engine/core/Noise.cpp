@@ -7,8 +7,8 @@ namespace Zel::H3M {
 
 KYT9_AUDIO_THREAD_LOCAL uint32_t Detail::whiteNoiseState = 0;
 
-// Asks no random device: the first value may be needed on the audio thread. An even seed would shorten the
-// sequence.
+// Doesn't use std::random_device: the first value may be needed on the audio thread. An even seed would
+// shorten the period.
 uint32_t Detail::seedWhiteNoise() {
     static std::atomic<uint32_t> threads = 0;
     const auto ticks = uint32_t(std::chrono::steady_clock::now().time_since_epoch().count());

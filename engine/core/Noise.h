@@ -30,7 +30,7 @@ inline void setWhiteNoiseState(uint32_t state) {
     Detail::whiteNoiseState = (state | 1u) & 0x7FFFFFu;
 }
 
-// A small generator that its user owns and may start over.
+// A small generator that its user owns and may reseed.
 class SimpleNoise {
 public:
     SimpleNoise() = default;

@@ -55,8 +55,8 @@ void kxDSP::setParameter(int32_t index, float value) {
     notifyObserver(ObserverCode::parameterChanged, index, value);
 }
 
-// Values are read by other threads while the audio side sets them: each is
-// whole by itself, none orders another.
+// Values are read by other threads while the audio side sets them: each is atomic by itself, so relaxed order
+// is enough.
 void kxDSP::storeParameter(int32_t index, float value) {
     std::atomic_ref(values[index]).store(value, std::memory_order_relaxed);
 }

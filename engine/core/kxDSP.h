@@ -16,7 +16,7 @@ class kxDSP;
 
 enum class BendDirection { Up, Down };
 
-// The owner's side of a kxDSP: properties, and what its children tell it.
+// The owner's side of a kxDSP: properties, and notifications from its children.
 class kxDSP_Parent {
 public:
     virtual ~kxDSP_Parent() = default;
@@ -44,7 +44,7 @@ public:
     kxDSP(const kxDSP&) = delete;
     kxDSP& operator=(const kxDSP&) = delete;
 
-    // Tells the observer and destroys the object. Message thread.
+    // Notifies the observer and destroys the object. Message thread.
     void release();
 
     // Adopts the context; null keeps the one it has and only resets the object. May allocate when the sample
@@ -63,7 +63,7 @@ public:
     virtual void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset);
     virtual void processFrame(float** inputs, float** outputs) {}
 
-    // Answers whether the event was of use. Audio.
+    // Returns whether the event was handled. Audio.
     virtual bool handleEvent(const H3Event& event) { return false; }
 
     // Housekeeping about 20 times a second. Message thread.
@@ -95,7 +95,7 @@ public:
 protected:
     // Called once, by the constructor of each concrete class. The table outlives the object.
     void registerParameters(const kxParameterInfo* table, int32_t publicCount, int32_t totalCount);
-    // Stores a value without telling anybody.
+    // Stores a value without notifying the observer.
     void storeParameter(int32_t index, float value);
     void notifyObserver(int32_t code, int32_t index, float value = 0.0f, void* data = nullptr,
                         int32_t size = 0) {

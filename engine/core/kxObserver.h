@@ -6,8 +6,8 @@ namespace Zel::H3M {
 
 class kxDSP;
 
-// Hears what happens inside a kxDSP. Most calls come from the audio thread: an observer may set flags or push
-// to a ring there, nothing else.
+// Is notified of what happens inside a kxDSP. Most calls come from the audio thread: an observer may set
+// flags or push to a ring buffer there, nothing else.
 class kxObserver {
 public:
     virtual ~kxObserver() = default;

@@ -13,14 +13,14 @@ namespace Zel::H3M {
 using PatchRef = std::unique_ptr<H3Patch, ReleaseDsp>;
 
 // The patches that an instance plays, newest first. The message thread adds and removes them; the audio side
-// takes each change over at the start of its next call, so that it never meets a patch that is gone.
+// adopts each change at the start of its next call, so that it never sees a deleted patch.
 class ActivePatches {
 public:
     // Message thread.
     H3Patch* add(PatchRef patch);
     // A patch fades out first unless it has to go now. False for one that isn't here.
     bool remove(H3Patch* patch, bool now);
-    void idle();  // frees what has left
+    void idle();  // frees removed patches
     template <class Visit>
     void forEach(Visit&& visit) const {
         for (const auto& seat : seats.latest())

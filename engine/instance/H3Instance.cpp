@@ -28,7 +28,7 @@ constexpr PatchSetting patchSettings[] = {
     {GlobalSetting::BypassAllFX, PatchParameter::BypassAllFX},
 };
 
-// What a patch takes over from the one whose place it takes.
+// What a patch inherits from the one that it replaces.
 constexpr int32_t keptParameters[] = {
     PatchParameter::Mute,      PatchParameter::Solo,
     PatchParameter::Level,     PatchParameter::Pan,

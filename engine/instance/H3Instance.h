@@ -47,7 +47,7 @@ public:
     H3Patch* addPatch(PatchRef patch);
     // The patch fades out first unless it has to go now. False for one that doesn't play.
     bool removePatch(H3Patch* patch, bool now);
-    // Puts a patch, or none, in the place of another, which is removed. It can take over the other's mixer
+    // Puts a patch, or none, in the place of another, which is removed. It can inherit the other's mixer
     // settings and MIDI channel.
     H3Patch* setPatch(int32_t slot, PatchRef patch, bool keepSettings, bool removeNow);
 

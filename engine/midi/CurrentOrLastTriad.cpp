@@ -57,14 +57,14 @@ constexpr Pattern patterns[] = {
     {notes({0, 1, 5, 8}), 1, Major7},
 };
 
-// Chords of one family are the same harmony, told more or less fully.
+// Chords of one family are the same harmony, voiced more or less fully.
 constexpr int32_t ChordFamily[] = {0, 0, 0, 1, 2, 1, 2, 3, 4, 5, 6};
 
 constexpr int32_t family(ChordType type) {
     return ChordFamily[int32_t(type)];
 }
 
-// How much two notes rub against each other, by their distance in semitones.
+// How dissonant two notes are, by their distance in semitones.
 constexpr float dissonance[] = {0.0f, 5.0f, 4.0f, 1.5f, 1.5f, 0.1f, 8.0f};
 
 }  // namespace
@@ -114,7 +114,7 @@ void CurrentOrLastTriad::analyse() {
     }
 }
 
-// Drops the notes that rub most against the others.
+// Drops the notes that are most dissonant with the others.
 CurrentOrLastTriad::PitchClasses CurrentOrLastTriad::keepConsonantThree(
     PitchClasses present, const std::array<float, 12>& weights) {
     std::array<float, 12> scores = {};

@@ -12,9 +12,9 @@ class NoteStack {
 public:
     enum Mode : int32_t { Last, First, Lowest, Highest };  // the note that sounds
 
-    // Adds a pressed note. Answers whether it is the one that sounds now.
+    // Adds a pressed note. Returns whether it is the one that sounds now.
     bool push(const H3Event& event);
-    // Answers the note that sounds now, or null when none is held. Valid until the next change.
+    // Returns the note that sounds now, or null when none is held. Valid until the next change.
     const H3Event* removeAndGetCurrent(uint8_t key);
     const H3Event* getCurrent() const;
 

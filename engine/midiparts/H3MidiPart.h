@@ -12,7 +12,7 @@ class H3MidiPart : public kxDSP {
 public:
     H3MidiPart(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    // Property::partEntry tells it which parts are below it. Until then it plays nothing. Audio.
+    // Property::partEntry gives it the parts below it. Until then it plays nothing. Audio.
     bool setProperty(uint32_t code, const void* data, int32_t size) override;
     bool handleEvent(const H3Event& event) override;
     void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;

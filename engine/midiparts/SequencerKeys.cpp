@@ -61,7 +61,8 @@ bool StepSequencerV2::pressKey(const H3Event& event) {
 }
 
 bool StepSequencerV2::releaseKey(const H3Event& event) {
-    // Notes that reached the instruments past the sequencer, as while it was muted, also end there.
+    // Notes that reached the instruments without passing through the sequencer, as while it was muted, also
+    // end there.
     if (!heldKeys.isHeld(event.key)) return settings.notesOn && soundingNotes.isHeld(event.key);
     if (pedalDown)
         heldKeys.setSustained(event.key, true);
@@ -86,7 +87,7 @@ bool StepSequencerV2::movePedal(bool down) {
         heldKeys.releaseSustained();
         if (state == State::Playing && heldKeys.getCount() == 0) reset();
     }
-    // It may have gone down past the sequencer, so the instruments always hear it go up.
+    // It may have gone down while the sequencer was bypassed, so the instruments always get its release.
     return down && settings.on && settings.notesOn;
 }
 

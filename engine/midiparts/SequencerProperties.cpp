@@ -46,7 +46,7 @@ void StepSequencerV2::setParameter(int32_t index, float value) {
     const bool startsAfresh =
         settings.on != wasOn || settings.polyMode != polyMode || settings.stepsByKey != steppedByKey;
     if (startsAfresh) reset();
-    // Also notes that the player holds, since their ends may take another way now.
+    // Also notes that the player holds, since their note-offs may be routed differently now.
     if (startsAfresh || settings.notesOn != playedNotes) sendAllNotesOff();
     if (index == S::Ctrl1Smooth) report(code("SC1s"), settings.smoothing[0]);
     if (index == S::Ctrl2Smooth) report(code("SC2s"), settings.smoothing[1]);
@@ -64,7 +64,7 @@ bool StepSequencerV2::hasDynamicParameterInfo(int32_t index) const {
 }
 
 bool StepSequencerV2::setProperty(uint32_t property, const void* data, int32_t size) {
-    // Other data is not to be looked at: the audio side may be writing it.
+    // Other data must not be read: the audio side may be writing it.
     const bool isText =
         property == SequencerProperty::contentRoot || property == SequencerProperty::presetFolder;
     const auto* text = static_cast<const char*>(data);
@@ -114,7 +114,7 @@ const void* StepSequencerV2::getProperty(uint32_t property, int32_t* size) {
     return &answer;
 }
 
-// Presets. The message thread reads and writes their files, the audio side takes the values over.
+// Presets. The message thread reads and writes their files, the audio side applies the values.
 
 void StepSequencerV2::idle() {
     H3MidiPart::idle();
@@ -195,7 +195,7 @@ void StepSequencerV2::linkTarget() {
     report(code("SC2s"), settings.smoothing[1]);
 }
 
-// The target must not keep a pointer to a sequencer that dies, so it is told even while it is being reset.
+// The target must not keep a pointer to a deleted sequencer, so it is notified even while it is being reset.
 void StepSequencerV2::leaveTarget() {
     if (targetLinked) target->dsp->setProperty(code("pSeq"), nullptr, 0);
     targetLinked = false;

@@ -40,7 +40,7 @@ bool StepSequencerV2::prepare(H3ProcessContext* newContext) {
     return true;
 }
 
-// While it is muted, keys and pedals go past it.
+// While it is muted, keys and pedals bypass it.
 void StepSequencerV2::setMute(bool muted) {
     if (!muted) return;
     finish();
@@ -139,7 +139,7 @@ void StepSequencerV2::playStep() {
     if (settings.controlOn[1]) report(code("SqC2"), step.controls[1]);
 }
 
-// Answers whether the note that the transposition is told by has started.
+// Returns whether the note that the transposition is measured from has started.
 bool StepSequencerV2::playNotes(const SequencerStep& step, int32_t velocity) {
     if (settings.polyMode == SequencerSettings::Mono) return playMono(step, velocity);
     const int32_t previous = (stepIndex + settings.stepCount - 1) % settings.stepCount;

@@ -16,7 +16,7 @@ namespace Zel::H3M {
 struct H3PartSlot;
 
 // Plays the held keys as a rhythm of up to sixteen steps on the instruments below it. The first of them, if
-// it asks for it, also hears the gate, note and velocity of the steps and two control tracks.
+// it asks for it, also receives the gate, note and velocity of the steps and two control tracks.
 class StepSequencerV2 final : public H3MidiPart {
 public:
     StepSequencerV2(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -43,10 +43,10 @@ private:
     enum class State : uint8_t {
         Idle,
         Playing,
-        Finishing,  // no key is held any more, and the step is let finish
+        Finishing,  // no key is held any more, and the step plays to its end
     };
 
-    // Keys. The first three answer whether the event stops here.
+    // Keys. The first three return whether the event stops here.
     bool pressKey(const H3Event& event);
     bool releaseKey(const H3Event& event);
     bool movePedal(bool down);
@@ -107,7 +107,7 @@ private:
     const H3PartSlot* target = nullptr;
     bool targetLinked = false;  // it knows this sequencer, and is there
 
-    bool recalling = false;               // a preset is being taken over
+    bool recalling = false;               // a preset is being applied
     std::atomic<bool> loading = false;    // a host sets many parameters, which don't make the preset "Custom"
     std::atomic<int32_t> shownStep = -1;  // for editors: the one that plays; audio writes
     std::atomic<bool> presetWanted = false;  // by the audio side: load the chosen one

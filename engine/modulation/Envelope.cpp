@@ -62,7 +62,7 @@ void EnvelopeParams::setFade(float x) {
 }
 
 float EnvelopeParams::levelOfVelocity(float v) const {
-    if (velocityCurve == 5) return std::exp((1.0f - v) * softestLog);  // even in decibels
+    if (velocityCurve == 5) return std::exp((1.0f - v) * softestLog);  // linear in decibels
     const float curves[] = {1.0f - v * v, v, (v + v * v) * 0.5f, v * v, v * v * v};
     const float softest = std::exp(softestLog);
     return softest + (1.0f - softest) * curves[std::clamp(velocityCurve, 0, 4)];
@@ -142,7 +142,7 @@ double EnvelopeState::ticksOf(EnvelopeStage which) const {
     return double(seconds) * params->controlRate * (params->sync && !isFade ? params->tempoScale : 1.0f);
 }
 
-// Sends the position from 1 below 0 in this many ticks, bent as the stage's curve says.
+// Sends the position from 1 below 0 in this many ticks, along the stage's curve.
 void EnvelopeState::setCurve(double ticks) {
     constexpr double steepest = 9.2103405;  // ln 10000
     const double bend = (double(params->at(stage).curve) - 0.5) * 2.0;

@@ -34,7 +34,7 @@ private:
     struct Stage {
         float time;      // 0..1, see H3EnvelopeTime
         float velocity;  // -1..1: taken off the time for the softest notes
-        float curve;     // 0.5 is straight
+        float curve;     // 0.5 is linear
         float level;     // at its end
     };
 
@@ -65,7 +65,7 @@ private:
 // and may free the voice once it ended.
 class EnvelopeState {
 public:
-    // Both answer the level. Key tracking multiplies times by e^(key * tracking).
+    // Both return the level. Key tracking multiplies times by e^(key * tracking).
     float start(const EnvelopeParams& settings, float velocity, float key);
     float tick();
 
@@ -73,7 +73,7 @@ public:
     void release(bool force);
     // Lets the envelope run to its end however short the note is.
     void setLatched() { latched = true; }
-    // Takes up changed settings without a jump; called before tick.
+    // Applies changed settings without a jump; called before tick.
     void refresh();
 
     EnvelopeStage getStage() const { return stage; }

@@ -11,7 +11,7 @@ namespace Zel::H3M {
 
 namespace {
 
-// A time that may be endless.
+// A time that may be infinite.
 class kxParameterTypeExpInf final : public kxParameterTypeExp {
 public:
     kxParameterTypeExpInf() : kxParameterTypeExp(0.01f, 100.0f, "s") {}
@@ -53,7 +53,7 @@ const kxParameterTypeBiPercent amountType;
 
 enum Destination : int32_t { Pitch = 2, Cutoff = 3, Amp = 5, Lfo3Rate = 15, Lfo4Rate = 16 };
 
-// How a source swings: from 0 up, around 0, or around 0 in semitones.
+// A source's polarity: unipolar, bipolar, or bipolar in semitones.
 enum Polarity : int32_t { Unipolar = 0, Bipolar = 1, PitchLike = 2 };
 
 int32_t polarityOf(int32_t source) {

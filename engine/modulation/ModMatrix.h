@@ -73,10 +73,10 @@ public:
     const ModMatrixRow& getRow(int32_t index) const { return rows[index]; }
     int32_t getChangeCount() const { return changeCount; }
 
-    // Ticks of the slots a second. While the audio side leaves the object alone.
+    // Ticks of the slots per second. While the audio side leaves the object alone.
     void setControlRate(float rate);
-    // What a ramp or a smoother moves with each tick, for a time from 10 ms (0) to 100
-    // s (1). From 0.99 on it is for ever.
+    // What a ramp or a smoother moves with each tick, for a time from 10 ms (0) to 100 s (1). From 0.99 on it
+    // is infinite.
     float timeToStep(float x) const;
     float rateToStep(float x) const;  // the same, with more room for short times
 

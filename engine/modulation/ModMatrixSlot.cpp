@@ -65,7 +65,7 @@ struct ModMatrixSlot::Kernels {
         return s.state = std::clamp(*s.source, s.state - s.parameter, s.state + s.parameter);
     }
 
-    // The tiny offset keeps the state off denormal numbers.
+    // The tiny offset keeps denormals out of the state.
     static float smooth(Slot& s) { return s.state += (*s.source + 1e-8f - s.state) * s.parameter; }
     static float peakHold(Slot& s) { return *s.source > s.state ? s.state = *s.source : smooth(s); }
 

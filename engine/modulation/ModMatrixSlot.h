@@ -14,7 +14,7 @@ public:
     // fade) goes on when it keeps its via function.
     void setup(const ModMatrix& matrix, const float* source, const float* via, float viaParameter,
                float* destination, float amount, int32_t code);
-    // Forgets everything, for a new note.
+    // Resets the state, for a new note.
     void clear() { kernel = nullptr; }
 
     void evaluate() {
@@ -32,7 +32,7 @@ private:
     void setupAmp(float viaParameter, int32_t code);
     void setupFunction(const ModMatrix& matrix, float viaParameter, int32_t function, bool isNew);
 
-    Kernel kernel = nullptr;  // null: in proportion
+    Kernel kernel = nullptr;  // null: linear
     const float* source = nullptr;
     const float* via = nullptr;
     float parameter = 0.0f;  // of the via function, or how much the via adds to the depth

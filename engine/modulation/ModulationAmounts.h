@@ -5,7 +5,7 @@
 namespace Zel::H3M {
 
 // How far an amount from 0 to 1 (0.5 is none) moves a destination. Small amounts are finer than large ones
-// where the ear is fussy.
+// where the ear is sensitive.
 
 // ln of the frequency ratio: an octave at either end.
 inline float shapePitchAmount(float x) {

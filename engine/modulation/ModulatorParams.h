@@ -28,9 +28,9 @@ public:
         RandomDepth,
         RandomStart
     };
-    enum Trigger : int32_t { Free, FirstNote, EveryNote };  // what starts the shape over
+    enum Trigger : int32_t { Free, FirstNote, EveryNote };  // what retriggers the shape
 
-    // controlRate: ticks of each ModulatorState a second. Clears the clock; set all parameters again after
+    // controlRate: ticks of each ModulatorState per second. Clears the clock; set all parameters again after
     // it. While the audio side leaves the object alone.
     void prepare(float controlRate, H3ProcessContext* context);
     void setParameter(int32_t parameter, float value);  // audio
@@ -42,7 +42,7 @@ public:
     const kxParameterType* getRateType() const { return getRateType(sync.load(std::memory_order_relaxed)); }
     static const kxParameterType* getRateType(bool synced);
 
-    // The shape as patches store it. Voices hear a new one from the next block or note on. Message thread.
+    // The shape as patches store it. Voices use a new one from the next block or note on. Message thread.
     void setData(const void* data, int32_t size);
     const void* getData(int32_t* size) const;
 

@@ -22,7 +22,7 @@ struct ModulatorShape {
     uint8_t editorSetting = 0;
     Point points[maximumPoints] = {{0.0f, 0.0f}, {0.25f, 1.0f}, {0.75f, -1.0f}, {1.0f, 0.0f}};
 
-    // Reads a stored shape. Answers the default one, a triangle, when the data holds none that can be played.
+    // Reads a stored shape. Returns the default one, a triangle, when the data holds none that can be played.
     static ModulatorShape fromData(const void* data, int32_t size);
     int32_t getSize() const { return headerSize + pointCount * int32_t(sizeof(Point)); }
 
@@ -34,7 +34,7 @@ private:
 
 // The segment between two points that holds this phase.
 int32_t findSegment(const ModulatorShape& shape, float phase);
-// Change of the value for each unit of phase; 0 for a segment that is as good as vertical.
+// Change of the value for each unit of phase; 0 for a segment that is practically vertical.
 float segmentSlope(const ModulatorShape& shape, int32_t segment);
 
 }  // namespace Zel::H3M

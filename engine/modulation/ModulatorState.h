@@ -7,21 +7,21 @@ namespace Zel::H3M {
 
 class ModulatorParams;
 
-// A voice's own way through the shape of a modulator. Audio.
+// A voice's position in the shape of a modulator. Audio.
 class ModulatorState {
 public:
-    // Starts with a note and answers the first output. firstNote: no other note is held.
+    // Starts with a note and returns the first output. firstNote: no other note is held.
     float start(ModulatorParams& params, bool firstNote);
     // Leaves the loop for the points after it, if there are any.
     void release();
-    // Takes changed settings over. Cheap when there are none.
+    // Applies changed settings. Cheap when there are none.
     void refresh();
 
-    // Moves on by one control tick, at a multiple of the rate, and answers the output.
+    // Advances by one control tick, at a multiple of the rate, and returns the output.
     float tick(float rateFactor = 1.0f) {
         level = std::min(level + levelStep, 1.0f);
         const float step = rate * rateFactor;
-        remaining -= step < maximumStep ? step : maximumStep;  // also when step is not a number
+        remaining -= step < maximumStep ? step : maximumStep;  // also when step is NaN
         if (remaining < 0.0f) nextSegment();
         return output();
     }
@@ -45,7 +45,7 @@ private:
     float level = 0.0f;      // below 0 during the delay, then fading in to 1
     float levelStep = 0.0f;
     int32_t segment = 0;
-    float randomRate = 1.0f;  // factors drawn for this voice
+    float randomRate = 1.0f;  // random factors drawn for this voice
     float randomDepth = 1.0f;
     ModulatorParams* params = nullptr;
     int32_t seenChanges = 0;

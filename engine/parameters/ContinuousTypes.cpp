@@ -80,7 +80,7 @@ double parseWithPrefix(std::string_view text) {
     constexpr std::string_view marks = ".,kMGTmunp";
     constexpr int32_t exponents[] = {0, 0, 3, 6, 9, 12, -3, -6, -9, -12};
     double number = 0.0;
-    double place = 0.0;  // of the next digit behind the point or the letter; 0 before it
+    double place = 0.0;  // of the next digit after the point or the letter; 0 before it
     double exponent = 0.0;
     for (const char character : text) {
         if (character >= '0' && character <= '9') {

@@ -6,10 +6,10 @@
 
 namespace Zel::H3M {
 
-// Types whose value moves without steps. Their plain numbers go from min at 0 to max at 1, falling where min
-// is the larger one. Formats are printf's, and a format may hold the unit itself.
+// Continuous types. Their plain numbers go from min at 0 to max at 1, falling where min is the larger one.
+// Formats are printf's, and a format may hold the unit itself.
 
-// Moves evenly: x = 0.5 is halfway. Other types need only their curve: toPlain and its inverse.
+// Linear: x = 0.5 is halfway. Other types need only their curve: toPlain and its inverse.
 class kxParameterTypeFloat : public kxParameterType {
 public:
     constexpr kxParameterTypeFloat(float min, float max, const char* format = "%.2f",
@@ -22,7 +22,7 @@ public:
     float nudge(float x, int32_t clicks, int32_t mode) const override;
     Kind getKind() const override { return Kind::Float; }
 
-    // The x of a plain number; one outside the range counts as the nearer end.
+    // The x of a plain number; one outside the range is clamped.
     virtual float toNormalised(float plain) const;
 
 protected:
@@ -90,8 +90,8 @@ private:
     float exponent;
 };
 
-// Equal ratios for equal ways, as frequencies need; min is above 0. Without a format it shows
-// three digits and puts "k" or "m" before the unit. Typed text may carry such a letter:
+// Exponential: equal ratios for equal distances, as frequencies need; min is above 0. Without a format it
+// shows three digits and puts "k" or "m" before the unit. Typed text may carry such a letter:
 // "1.5k", "1k5" and "1500" are the same.
 class kxParameterTypeExp : public kxParameterTypeFloat {
 public:
@@ -107,7 +107,7 @@ private:
     float ratioLog;  // ln(max / min)
 };
 
-// A time, shown in milliseconds below 1 s. With min 0 it starts straight before it rises exponentially.
+// A time, shown in milliseconds below 1 s. With min 0 it starts linearly before it rises exponentially.
 class kxParameterTypeSec : public kxParameterTypeFloat {
 public:
     kxParameterTypeSec(float min, float max);
@@ -120,13 +120,13 @@ public:
 
 private:
     float ratioLog;
-    float slope = 0.0f;  // of the straight start; 0 when there is none
+    float slope = 0.0f;  // of the linear start; 0 when there is none
 };
 
 // Reads a time in seconds, or in milliseconds when the text has an "m": "250 ms" is 0.25.
 std::optional<float> parseSeconds(std::string_view text);
 
-// Resonance, shown as the Q of evenly spaced bandwidths; the plain number moves evenly.
+// Resonance, shown as the Q of evenly spaced bandwidths; the plain number is linear.
 class kxParameterTypeQ : public kxParameterTypeFloat {
 public:
     constexpr kxParameterTypeQ() : kxParameterTypeFloat(0.5f, 10.0f) {}

@@ -102,11 +102,11 @@ float kxParameterTypeLFORateMod::parseText(std::string_view text, float current)
                                            : *number / parseFloat(text.substr(slash + 1)).value_or(1.0f));
 }
 
-// Curves without a formula for their inverse
+// Curves without a closed-form inverse
 
 namespace {
 
-// Halves the range until x is known to 0.00001.
+// Bisects until x is known to 0.00001.
 template <class Curve>
 float findOnCurve(const Curve& curve, float plain, bool rising) {
     float low = 0.0f, high = 1.0f;

@@ -10,8 +10,8 @@ namespace Zel::H3M {
 
 // Continuous types whose curve is more than a power or an exponential.
 
-// An exponential whose bend is chosen: the larger the curvature, the finer towards min; 0 is straight. Typed
-// numbers beyond max give more than 1.
+// An exponential with adjustable curvature: the larger the curvature, the finer towards min; 0 is linear.
+// Typed numbers beyond max give more than 1.
 class kxParameterTypeVariableExp : public kxParameterTypeFloat {
 public:
     kxParameterTypeVariableExp(float min, float max, float curvature, const char* unit = nullptr,
@@ -38,7 +38,7 @@ private:
     float power;
 };
 
-// The speed of an LFO: 1 in the middle, straight down to min, steeply up to max.
+// The speed of an LFO: 1 in the middle, linear down to min, steep up to max.
 class kxParameterTypeLfoRate : public kxParameterTypeFloat {
 public:
     constexpr kxParameterTypeLfoRate(float min, float max, const char* unit = "Hz")
@@ -54,7 +54,7 @@ private:
     float cubic;  // of the upper half
 };
 
-// What a modulation source does to the speed of an LFO: 1/32 to 32 times, without steps or in musical ratios.
+// What a modulation source does to the speed of an LFO: 1/32 to 32 times, continuously or in musical ratios.
 class kxParameterTypeLFORateMod : public kxParameterTypeFloat {
 public:
     constexpr explicit kxParameterTypeLFORateMod(bool continuous)
@@ -68,7 +68,7 @@ private:
     bool continuous;
 };
 
-// Any rising or falling function of x.
+// Any monotonic function of x.
 class kxParameterTypeCustomFunc : public kxParameterTypeFloat {
 public:
     using Function = float (*)(float x);
@@ -82,7 +82,7 @@ private:
     Function function;
 };
 
-// Straight lines through measured points, which rise or fall throughout.
+// Linear interpolation between measured points, which are monotonic.
 class kxParameterTypeCustomMeasurements : public kxParameterTypeFloat {
 public:
     struct Point {
@@ -100,7 +100,7 @@ private:
     std::span<const Point> points;
 };
 
-// Another type read from a table in steps of 1 %, for curves that the audio thread reads often.
+// Another type read from a lookup table in steps of 1 %, for curves that the audio thread reads often.
 template <class Type>
 class kxParameterInterpolated : public Type {
 public:

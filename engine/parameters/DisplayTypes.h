@@ -4,7 +4,7 @@
 
 namespace Zel::H3M {
 
-// Types that move evenly from 0 to 1 and are known by their texts.
+// Types that are linear from 0 to 1 and differ only in their texts.
 
 // The share of two modulation sources: "70:30".
 class kxParameterTypeModSourceMix : public kxParameterTypeFloat {
@@ -22,7 +22,7 @@ public:
     float parseText(std::string_view text, float current) const override;
 };
 
-// A way from one style to another, with both full in the middle: "A:100% B:50%".
+// A blend from one style to another, with both full in the middle: "A:100% B:50%".
 class kxParameterTypeStyleMix : public kxParameterTypeFloat {
 public:
     constexpr kxParameterTypeStyleMix(const char* first, const char* second)

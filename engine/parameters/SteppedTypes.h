@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// Types whose plain value is a whole number.
+// Types whose plain value is an integer.
 
 class kxParameterTypeInt : public kxParameterType {
 public:
@@ -67,7 +67,7 @@ public:
     // empty text or 0 steps leave no choices. Allocates, and no other thread may use the type meanwhile.
     void setStrings(std::string_view text, int32_t steps = -1);
     ShortText formatValue(float x) const override;
-    // Takes the choice that agrees longest with the start of the text, whatever its case and blanks.
+    // Takes the choice that shares the longest prefix with the text, ignoring case and spaces.
     float parseText(std::string_view text, float current) const override;
     std::span<const std::string_view> getStrings() const override { return choices; }
     Kind getKind() const override { return Kind::String; }

@@ -9,7 +9,7 @@ ShortText kxParameterType::formatText(float x) const {
 }
 
 int32_t kxParameterType::toStep(float x) const {
-    if (!(x > 0.0f)) return firstStep;  // not a number counts as 0
+    if (!(x > 0.0f)) return firstStep;  // NaN counts as 0
     if (x >= 1.0f) return firstStep + stepCount;
     return firstStep + int32_t(double(float(stepCount) * x) + 0.5);
 }

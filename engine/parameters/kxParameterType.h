@@ -12,7 +12,7 @@ namespace Zel::H3M {
 // musician reads and types. Types are constants shared by all threads; nothing here allocates or locks.
 class kxParameterType {
 public:
-    // Codes that getKind answers.
+    // Codes that getKind returns.
     enum class Kind : int32_t {
         Float = 1,
         Squared = 2,
@@ -38,7 +38,7 @@ public:
     virtual ShortText formatUnit(float x) const { return unit ? unit : ""; }
     // Value, a space and the unit; nothing when the value has no text.
     virtual ShortText formatText(float x) const;
-    // Answers the value that the text means, or one near `current` when it means nothing.
+    // Parses the text. Returns a value near `current` when it can't be parsed.
     virtual float parseText(std::string_view text, float current) const = 0;
 
     virtual float toPlain(float x) const = 0;

@@ -28,7 +28,7 @@ void tell(kxObserver* observer, kxDSP* sender, const H3Assignment& assignment, u
 
 void H3Patch::applySource(H3AssignControl source, float value) {
     AudioCall call(*this);
-    // Knobs may turn each other in a circle.
+    // Knobs may be assigned to each other in a cycle.
     const uint32_t bit = source.kind == H3AssignSource::Edit ? 1u << source.number : 0;
     if (runningKnobs & bit) return;
     runningKnobs |= bit;

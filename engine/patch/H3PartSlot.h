@@ -12,7 +12,7 @@
 
 namespace Zel::H3M {
 
-// A parameter's value within 0 to 1; what is no number becomes 0.
+// Clamps a parameter's value to 0..1; NaN becomes 0.
 inline float limitValue(float value) {
     return std::min(std::max(0.0f, value), 1.0f);
 }
@@ -22,7 +22,7 @@ struct ReleaseDsp {
 };
 
 // One part of a patch: its object, and what the patch knows about it. Slots are shared by the part trees that
-// hold them and die with the last one, on the message thread.
+// hold them and are destroyed with the last one, on the message thread.
 struct H3PartSlot {
     enum class State : uint8_t {
         Playing,
@@ -34,7 +34,7 @@ struct H3PartSlot {
     // A parameter as it was set, before the Relative assignments that lead to it add their offsets.
     struct Value {
         std::atomic<float> base{0.0f};  // 0..1; the audio side writes, others read
-        std::atomic<bool> late{false};  // set while the object was being reset, which has yet to hear of it
+        std::atomic<bool> late{false};  // set while the object was being reset, and not yet applied to it
     };
 
     // Set like a parameter: 1 before the values of a document and 0 after them. The object gets
@@ -44,16 +44,17 @@ struct H3PartSlot {
     // Whether the audio side may use the object.
     bool isHere() const { return state != State::Resetting; }
 
-    // Takes over the object's present values. Before the audio side knows the slot.
+    // Copies the object's present values. Before the audio side knows the slot.
     void buildValues();
     // The value of a parameter or PartSwitch; null when there is none.
     Value* find(int32_t index) const;
     float getBase(int32_t index) const;  // any
-    // Whether Relative assignments can lead there: to public parameters and the switches.
+    // Whether Relative assignments can target it: to public parameters and the switches.
     bool takesOffsets(int32_t index) const;
     // Sets a parameter or PartSwitch to a value that has its offsets. Audio.
     void apply(int32_t index, float value);
-    // Gives an event to the object. While that isn't rendered no sample would come to wait for. Audio.
+    // Sends an event to the object. While that isn't rendered the event applies at once, since its sample
+    // offset would never be reached. Audio.
     void sendEvent(H3Event event);
     // Sets both. Before the audio side knows the slot.
     void set(int32_t index, float value);
@@ -67,10 +68,10 @@ struct H3PartSlot {
 
     // Audio.
     State state = State::Ready;
-    float fade = 0.0f;  // share of the unprocessed signal, 0..1
+    float fade = 0.0f;  // share of the dry signal, 0..1
     bool muted = false;
     bool soloed = false;
-    bool joins = false;     // has yet to hear whether the transport runs
+    bool joins = false;     // hasn't been notified of the transport state yet
     bool lateLoad = false;  // a document arrived while the object was being reset
     uint32_t lastTree = 0;  // number of the last part tree that held it
 
@@ -95,7 +96,7 @@ struct H3PartTreeEntry {
     const H3PartTreeEntry* firstChild() const { return this + 1; }
     const H3PartTreeEntry* nextSibling() const { return this + 1 + descendantCount; }
 
-    // Gives an event to the part if it takes events; muted ones, and all but the soloed ones if there are
+    // Sends an event to the part if it takes events; muted ones, and all but the soloed ones if there are
     // any, start no notes. A muted MIDI part lets all through. Audio.
     void sendEvent(const H3Event& event, bool anySoloed) const;
     void sendEventToChildren(const H3Event& event, bool anySoloed) const;

@@ -28,7 +28,7 @@ class H3Instance;
 class H3StreamManager;
 class PartCopy;
 
-// Numbered properties that a patch answers beside its data parameters.
+// Numbered properties that a patch provides beside its data parameters.
 namespace PatchProperty {
 enum : uint32_t {
     EventCount = 130,  // int32
@@ -38,15 +38,15 @@ enum : uint32_t {
     Voices,            // int32 playing, int32 most, 0 for any number
     Status,            // 3 int32
     AnySoloed,         // bool
-    StateChanged,      // answers once after each edit
+    StateChanged,      // reported once after each edit
 };
 }
 
 // One playable sound: instruments, effects and MIDI parts in a tree, with their routing, zones and LFOs.
 //
 // The audio side plays one PatchEdition and never sees it change. The message thread edits by publishing the
-// next one, which the audio side takes over when its next call begins. Whoever calls while no audio runs, as
-// when a patch is loaded or prepared, is the audio side.
+// next one, which the audio side adopts when its next call begins. Whoever calls while no audio runs, as when
+// a patch is loaded or prepared, is the audio side.
 class H3Patch : public kxDSP {
 public:
     // The owner is the instance. What the patch shares with others outlives it.
@@ -54,7 +54,7 @@ public:
             H3VoiceManager* voicePool, H3StreamManager* streamManager);
     ~H3Patch() override;
 
-    // The patch that a part's owner is; null when it is none.
+    // A part's owner as a patch; null when it isn't one.
     static H3Patch* fromOwner(kxDSP_Parent* owner) {
         int32_t size = 0;
         return owner ? static_cast<H3Patch*>(const_cast<void*>(owner->getProperty(Property::patch, &size)))
@@ -64,7 +64,7 @@ public:
     content* getContentManager() const { return contentManager; }
     H3VoiceManager* getVoicePool() const { return voices.getPool(); }
     H3StreamManager* getStreamManager() const { return streamManager; }
-    H3Instance* getInstance() const;                 // null when the owner is none
+    H3Instance* getInstance() const;                 // null when the owner isn't an instance
     PatchVoices& getVoices() { return voices; }      // of all its parts; audio
     HeldNotes& getHeldNotes() { return heldNotes; }  // audio
     ModulatorParams& getModulatorParams(bool second) { return modulators[second]; }  // LFO 1 or 2
@@ -77,14 +77,14 @@ public:
 
     // Playing. Audio.
 
-    // Takes the host's MIDI: false when it is for another channel or bus.
+    // Handles the host's MIDI: false when it is for another channel or bus.
     bool handleEvent(const MidiRecord& record);
     bool handleEventForBus(const MidiRecord& record, int32_t bus);
     using kxDSP::handleEvent;
     void setBendOverride(int32_t up, int32_t down, bool on);  // semitones, in place of the patch's own ranges
     void notify(uint32_t flags, double value) override;
     void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
-    // Renders one place of the part tree in place, fading the part when it gets muted or unmuted. MIDI parts
+    // Renders one node of the part tree in place, fading the part when it gets muted or unmuted. MIDI parts
     // call it for the parts below them.
     void processPart(float** buffers, int32_t frames, int32_t* flags, int32_t offset,
                      const H3PartTreeEntry& entry);
@@ -134,8 +134,8 @@ public:
     kxDSP* getPartDsp(int32_t part) const;     // null beyond the list
     int32_t findPart(const kxDSP* dsp) const;  // -1 for none
 
-    // A part as a document of its own. What is none, or names an unknown
-    // type, is refused and changes nothing.
+    // A part as a document of its own. A text that isn't one, or names an unknown type, is rejected and
+    // changes nothing.
     std::string getPartState(int32_t part, bool writeAll);
     bool setPartState(int32_t part, std::string_view text, bool takeName, bool withAssignments);
     bool setPartValues(int32_t part, std::string_view text);  // changes only what the document names
@@ -149,7 +149,7 @@ public:
     std::string getState();
     // Loads into a patch without parts that isn't playing yet.
     bool setState(std::string_view text);
-    // Takes over the patch's own values except mixer settings. Parts and assignments stay.
+    // Applies the patch's own values except mixer settings. Parts and assignments stay.
     bool setStateKeepingParts(std::string_view text);
 
 private:
@@ -157,7 +157,7 @@ private:
     friend class PatchReader;
     friend class PatchWriter;
 
-    // Held by each call on the audio side. The outermost one takes over what was published.
+    // Held by each call on the audio side. The outermost one adopts what was published.
     class AudioCall {
     public:
         explicit AudioCall(H3Patch& patch) : patch(patch) {
@@ -203,7 +203,7 @@ private:
     bool readIntoPart(int32_t part, std::string_view text, bool fromDefaults, bool takeName,
                       bool withAssignments);
 
-    // Taking over editions. Audio.
+    // Adopting editions. Audio.
     const H3PartTree& playing() const { return *editions.get().parts; }
     void beginAudioCall();
     void takeOverParts(const H3PartTree& previous);
@@ -273,13 +273,13 @@ private:
     float lastOutput[2] = {};
 
     int32_t callDepth = 0;
-    uint32_t treeNumber = 0;      // counts the part trees that were taken over
+    uint32_t treeNumber = 0;      // counts the part trees that were adopted
     uint32_t runningKnobs = 0;    // a bit for each whose assignments are being followed
     bool runsKnobs = false;       // off until all parameters have been applied
-    bool transportKnown = false;  // the patch has been told of it
+    bool transportKnown = false;  // the patch has been notified of it
     bool partsAway = false;       // the message thread is resetting some
-    bool partsJoin = false;       // some have yet to hear of the transport
-    bool bendDue = false;         // parts have yet to hear of the present bend
+    bool partsJoin = false;       // some haven't been notified of the transport yet
+    bool bendDue = false;         // parts haven't been sent the present bend yet
     bool notesEndDue = false;     // notes are held that no note-off can reach any more
     int32_t latestOffset = 0;     // of the events for the next block: what ends notes has to come after them
 
@@ -292,13 +292,13 @@ private:
     bool stateChanged = false;                                                // since it was last asked for
     std::string texts[PatchParameter::UiRef + 1 - PatchParameter::Mod1Name];  // of the data parameters
     std::map<H3AssignControl, std::string> sourceNames;
-    std::string stateText;  // last answers of getProperty
+    std::string stateText;  // last results of getProperty
     union {
         int32_t integers[2];
         float floats[2];
     } answer = {};
 
-    // Records of knobs that show what they lead to.
+    // Records of knobs that show their target's value.
     const kxParameterTypeMacroKnobDisplay knobDisplays[6] = {{*this, 0}, {*this, 1}, {*this, 2},
                                                              {*this, 3}, {*this, 4}, {*this, 5}};
     kxParameterInfo knobInfos[6];

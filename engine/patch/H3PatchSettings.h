@@ -20,8 +20,8 @@ struct H3PatchSettings {
     };
 
     float knobs[6] = {};      // 0..1
-    int32_t knobChanges = 0;  // rises with every change of a knob
-    int32_t changes = 0;      // rises with every change of anything here
+    int32_t knobChanges = 0;  // is incremented with every change of a knob
+    int32_t changes = 0;      // is incremented with every change of anything here
     float partSendsGain = 1.0f;
     float partOutputsGain = 1.0f;
     float levelGain = 1.0f;

@@ -56,7 +56,7 @@ void H3SendAndOutput::setParameter(int32_t code, float value) {
     updateMainGains();
 }
 
-// What sounds fades over, to one output after the other. What doesn't starts at its full level.
+// A sounding patch crossfades, to one output after the other. A silent one starts at its full level.
 void H3SendAndOutput::changeOutput(bool sounded) {
     const bool returns = chosenBus == formerBus;
     if (isFormerHeard() && !returns) return;

@@ -6,8 +6,8 @@ namespace Zel::H3M {
 
 class H3StreamManager;
 
-// A patch's way out: adds its sound, panned and scaled, to one output and to the four sends. Gains move in
-// short ramps, so that turning them never clicks. Audio, or the message thread before the patch plays.
+// A patch's output stage: adds its sound, panned and scaled, to one output and to the four sends. Gains move
+// in short ramps, so that changing them never clicks. Audio, or the message thread before the patch plays.
 class H3SendAndOutput {
 public:
     static constexpr int32_t sendCount = 4;
@@ -15,14 +15,14 @@ public:
     // Codes of setParameter. Those of send k are 3 k further.
     enum Parameter : int32_t { Level, Pan, OutputBus, SendOn, SendPre, SendLevel, MasterGain = 18 };
 
-    // rampRate: share of a change that one sample covers. Gains start where they are to go.
+    // rampRate: share of a change that one sample covers. Gains start at their targets.
     void prepare(H3StreamManager* streams, float rampRate);
 
     // Level, SendLevel and MasterGain are linear gains, the others normalised values.
     void setParameter(int32_t code, float value);
 
-    // Locked, it plays past the Master aux patch to the main output, whatever
-    // OutputBus says: for that patch itself.
+    // Locked, it bypasses the Master aux patch and plays to the main output, whatever OutputBus says: for
+    // that patch itself.
     void lockOutput(bool locked);
 
     // Up to 8 channels; with none, gains only jump to their targets.
@@ -56,9 +56,9 @@ private:
     float pan = 0.5f;  // 0 left, 1 right
     float masterGain = 1.0f;
     int32_t outputBus = 0;  // 0 none, 1 to 32
-    int32_t chosenBus = 0;  // takes over once the output before has faded
+    int32_t chosenBus = 0;  // applies once the output before has faded
     bool outputLocked = false;
-    bool masterAux = false;  // a Master aux patch hears the main output and applies the master gain
+    bool masterAux = false;  // a Master aux patch processes the main output and applies the master gain
     Send sends[sendCount];
     Gain sides[sideCount];
     int32_t formerBus = 0;        // the output before this one

@@ -148,7 +148,7 @@ float** H3StreamManager::getSendBus(int32_t index, int32_t channels) {
     return open(sends[index], channels);
 }
 
-// Returns the channel, or a mended copy in `spare`: the host's memory isn't ours to write.
+// Returns the channel, or a sanitised copy in `spare`: the host's memory isn't ours to write.
 float* H3StreamManager::makeFinite(float* hostChannel, float* spare) const {
     const float *first = hostChannel + offset, *last = first + frames;
     if (std::all_of(first, last, [](float x) { return std::isfinite(x); })) return hostChannel;

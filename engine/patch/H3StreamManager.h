@@ -25,11 +25,11 @@ public:
 
     // Clears the host's outputs: they share no memory with its inputs.
     void inputStage(float** hostInputs, float** hostOutputs, int32_t frames, int32_t offset);
-    // Brings what the host has no channel for, such as the centre in stereo, to the left and right.
+    // Downmixes channels that the host lacks, such as the centre in stereo, to the left and right.
     void outputStage();
 
     // Where to add this many channels to play through an output. Outputs that the host has switched off play
-    // through the main one. While a Master aux patch listens the main one leads to it; -1 leads past it.
+    // through the main one. While a Master aux patch is active the main one is routed to it; -1 bypasses it.
     float** getBusBuffers(int32_t bus, int32_t channels);
     // Where to add this many channels to send 0 to 3.
     float** getSendBus(int32_t index, int32_t channels);
@@ -40,7 +40,7 @@ public:
     // Null without inputs. NaNs and infinities of the host are silenced: they would stay in every feedback
     // loop.
     float** getInputChannels(int32_t* count);
-    // 0: patches process on it, 1: the dry copy of a part's crossfade, 2: what the Master aux patch hears.
+    // 0: patches process on it, 1: the dry copy of a part's crossfade, 2: the Master aux patch's input.
     float** getWorkBus(int32_t index) { return work[index].channels; }
 
     void setMasterAux(bool on) { masterAux.store(on, std::memory_order_relaxed); }  // any
@@ -82,8 +82,8 @@ private:
     H3AudioBuffer missing;  // takes what is written to host channels that don't exist
     float* inputs[Channel::count] = {};
 
-    // Bit n: output n plays through host channels of its own. Taken over once a
-    // block, so that it holds for all of it.
+    // Bit n: output n plays through host channels of its own. Latched once a block, so that it holds for all
+    // of it.
     uint32_t activeOutputs = 1;
     std::atomic<uint32_t> requestedOutputs = 1;
     std::atomic<bool> auxFold = false;

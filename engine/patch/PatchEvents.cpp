@@ -99,7 +99,7 @@ void H3Patch::notify(uint32_t flags, double value) {
     for (ModulatorParams& modulator : modulators) modulator.notify(flags);
 }
 
-// Tells the parts what they have missed.
+// Sends the parts the events that they have missed.
 void H3Patch::syncNewParts() {
     if (partsJoin) {
         partsJoin = false;

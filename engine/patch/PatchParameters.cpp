@@ -225,7 +225,7 @@ void H3Patch::turnKnob(int32_t knob, float value) {
 void H3Patch::applyLfoParameter(int32_t lfo, int32_t parameter, float value) {
     constexpr int32_t source = Mod1Source - Mod1On, destination = Mod1Dest - Mod1On,
                       depth = Mod1Depth - Mod1On;
-    // The two modulation sources that the source mix goes between.
+    // The two modulation sources that the source mix blends.
     constexpr int32_t sources[2][2] = {{ModSource::modWheel, ModSource::lfo1},
                                        {ModSource::aftertouch, ModSource::lfo2}};
     const int32_t first = lfo == 0 ? Mod1On : Mod2On;
@@ -270,7 +270,7 @@ const kxParameterInfo* H3Patch::getParameterInfo(int32_t index) const {
     return &table[index];
 }
 
-// Whether a knob is to show the value of what it leads to, which another knob can't give.
+// Whether a knob is to show the value of its target, which another knob can't give.
 bool H3Patch::showsTarget(int32_t knob) const {
     const H3Assignment* assignment = getKnobTarget(knob);
     if (!assignment) return false;

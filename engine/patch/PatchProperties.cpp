@@ -1,4 +1,4 @@
-// What a patch answers and takes beside its parameters.
+// The properties that a patch gets and sets beside its parameters.
 #include <algorithm>
 #include <cmath>
 

@@ -66,7 +66,7 @@ void H3Patch::process(float** inputs, float** outputs, int32_t frames, int32_t*,
         std::fill_n(buffers[channel] + offset, frames, 0.0f);
 }
 
-// Lets the sound go on from where it was when a part was taken out.
+// Declicks the jump in the output when a part was taken out.
 void H3Patch::bridgeCut(float** buffers, int32_t frames, int32_t* flags, int32_t offset) {
     if (std::exchange(cutDue, false))
         cut = {lastOutput[0] - buffers[0][offset], lastOutput[1] - buffers[1][offset]};
@@ -138,7 +138,7 @@ void H3Patch::processPart(float** buffers, int32_t frames, int32_t* flags, int32
     else if (slot.state == State::Fading)
         renderFading(slot, buffers, frames, flags, offset, silenced ? 1.0f : 0.0f);
     else if (!(*flags & ProcessFlag::inputSilent))
-        *flags &= ~ProcessFlag::outputSilent;  // what came in passes
+        *flags &= ~ProcessFlag::outputSilent;  // the input passes through
     if (!(*flags & ProcessFlag::outputSilent)) *flags &= ~ProcessFlag::inputSilent;
 }
 
@@ -149,7 +149,7 @@ void H3Patch::render(H3PartSlot& slot, float** buffers, int32_t frames, int32_t*
     *flags &= ~ProcessFlag::outputsInvalid;
 }
 
-// Crossfades between the part and what came in. end: the share of the latter to arrive at.
+// Crossfades between the part and its input. end: the share of the latter to arrive at.
 void H3Patch::renderFading(H3PartSlot& slot, float** buffers, int32_t frames, int32_t* flags, int32_t offset,
                            float end) {
     const bool isDrySilent = *flags & ProcessFlag::inputSilent;

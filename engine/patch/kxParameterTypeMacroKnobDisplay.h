@@ -6,7 +6,7 @@ namespace Zel::H3M {
 
 class H3Patch;
 
-// Shows what a smart knob does: the text of the parameter that it leads to. Message thread.
+// Shows what a smart knob does: the text of the parameter that it is assigned to. Message thread.
 class kxParameterTypeMacroKnobDisplay final : public kxParameterTypeFloat {
 public:
     kxParameterTypeMacroKnobDisplay(const H3Patch& patch, int32_t knob)

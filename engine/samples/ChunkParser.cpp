@@ -32,7 +32,7 @@ bool ChunkParser::parse(H3File& source, int32_t maxMegabytes) {
     return parsed;
 }
 
-// Reads up to the first chunk and answers the kind of file, or 0. remaining: bytes of chunks that follow.
+// Reads up to the first chunk and returns the kind of file, or 0. remaining: bytes of chunks that follow.
 uint32_t ChunkParser::readContainer(int64_t& remaining) {
     const uint32_t id = ByteReader(readBlock(4), std::endian::big).readCode();
     order = id == code("FORM") || id == code("caff") ? std::endian::big : std::endian::little;

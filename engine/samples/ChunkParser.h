@@ -17,18 +17,17 @@ public:
     virtual ~ChunkParser() = default;
 
     // Files shorter than maxMegabytes are read whole first. False for a file that isn't one of these, without
-    // a message, or one that is damaged or that a chunk's handler refused.
+    // a message, or one that is damaged or that a chunk's handler rejected.
     bool parse(H3File& file, int32_t maxMegabytes = 5);
     const std::string& getMessage() const { return message; }
 
 protected:
     // Called for each chunk in the order of the file, with position at its data. container: 'WAVE', 'AIFF',
     // 'AIFC', 'caff', 'wave' for Wave64, or the type of the 'LIST' that holds the chunk. False ends the
-    // parse. Here it descends into lists and takes all else.
+    // parse. Here it descends into lists and accepts everything else.
     virtual bool handleChunk(uint32_t container, uint32_t id, int32_t size);
 
-    // Moves on past the next bytes and answers them, valid until the next
-    // call, or none when the file ends before.
+    // Consumes the next bytes and returns them, valid until the next call, or none when the file ends before.
     std::span<const uint8_t> readBlock(int64_t size);
     bool refuse(std::string why) {
         message = std::move(why);

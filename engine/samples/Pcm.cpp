@@ -9,7 +9,7 @@ namespace Zel::H3M {
 
 namespace {
 
-// The three bytes fill the top of a 32-bit number, so that its sign is right.
+// The three bytes fill the top of a 32-bit number, which sign-extends them.
 template <bool bigEndian>
 float read24(const uint8_t* bytes) {
     const uint32_t low = bytes[bigEndian ? 2 : 0], high = bytes[bigEndian ? 0 : 2];
@@ -79,7 +79,7 @@ void convertPcm(void* target, const uint8_t* source, int32_t count, int32_t bits
         ByteReader values({source, size_t(count) * 8}, order);
         for (int32_t i = 0; i < count; ++i) floats[i] = float(values.read<double>());
     }
-    // What isn't a number, or soon grows beyond all, would silence the effects behind it for good.
+    // A NaN, or a value so large that it soon overflows, would silence the effects downstream for good.
     constexpr float loudest = 0x1p24f;
     if (bits >= 32)
         for (int32_t i = 0; i < count; ++i) floats[i] = std::abs(floats[i]) <= loudest ? floats[i] : 0.0f;

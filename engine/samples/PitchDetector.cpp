@@ -40,7 +40,7 @@ float PitchDetector::detectPeriod(const float* input, int32_t minLag, int32_t ma
         const float middle = current[-1];
         if (armed && middle > after && middle > current[-2]) {
             if (middle <= 0.7f * best) continue;
-            // The top of a parabola through the three values.
+            // Parabolic interpolation through the three values.
             const float before = current[-2];
             const float bend = 2.0f * middle - after - before;
             const float slope = after - before;

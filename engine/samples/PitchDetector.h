@@ -5,7 +5,7 @@
 
 namespace Zel::H3M {
 
-// Finds how long one period of a sound lasts, by comparing the sound with itself a little later.
+// Finds the period of a sound by autocorrelation.
 class PitchDetector {
 public:
     // windowSize: samples compared; maxLag: longest period looked for. Allocates: never on the audio thread.
@@ -16,7 +16,7 @@ public:
     float detectPeriod(const float* input, int32_t minLag, int32_t maxLag, float* confidence);
 
 private:
-    std::vector<float> window;       // fades both ends of what is compared
+    std::vector<float> window;       // tapers both ends of the compared samples
     std::vector<float> frame;        // windowed input
     std::vector<float> correlation;  // for each lag
 };

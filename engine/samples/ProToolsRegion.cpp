@@ -67,7 +67,8 @@ bool readSegment(std::string_view line, Segment& segment) {
     return segment.start >= 0 && segment.end >= segment.start;
 }
 
-// Sides are told by the file name, as in "Piano.L.wav", or by two segments that cover the same frames.
+// Channels are identified by the file name, as in "Piano.L.wav", or by two segments that cover the same
+// frames.
 int32_t assignChannels(std::vector<Segment>& segments) {
     bool left = false, right = false;
     const Segment* previous = nullptr;

@@ -7,11 +7,11 @@ namespace Zel::H3M {
 
 // A region of a host's session, put together from the audio files that hold its segments. The text starts
 // with the byte 1, the session's sample rate, a space and the region's name. Each further line is a segment:
-// its place on the timeline, the first frame and the frame behind the last in its file, and, after a tab, the
+// its place on the timeline, the first frame and the frame after the last in its file, and, after a tab, the
 // path of a mono file.
 class ProToolsRegion final : public Sample {
 public:
-    // Without frames when the text makes no sense or is longer than 1000 seconds. Message thread.
+    // Without frames when the text is malformed or is longer than 1000 seconds. Message thread.
     ProToolsRegion(H3PathHandler& files, std::string_view text);
 };
 

@@ -42,7 +42,7 @@ void RealtimeBufferCache::refill() {
 }
 
 RealtimeBufferCache::Buffer* RealtimeBufferCache::acquire() {
-    // Without idle, as in an offline render, failed takes must not add up to a mountain of buffers.
+    // Without idle, as in an offline render, failed requests must not add up to a huge allocation.
     const int32_t now = wanted.load(std::memory_order_relaxed);
     if (freeCount.load(std::memory_order_relaxed) < spare &&
         now < allocated.load(std::memory_order_relaxed) + spare)

@@ -7,7 +7,7 @@
 
 namespace Zel::H3M {
 
-// Gives each voice a float buffer without allocating on the audio thread: idle keeps some to spare.
+// Gives each voice a float buffer without allocating on the audio thread: idle keeps some in reserve.
 class RealtimeBufferCache {
 public:
     struct Buffer {
@@ -19,7 +19,7 @@ public:
         Buffer* nextFree = nullptr;
     };
 
-    // Provides for this many buffers of this size. Message thread, while no buffer is in use.
+    // Preallocates this many buffers of this size. Message thread, while no buffer is in use.
     void configure(int32_t size, int32_t wanted);
     void refill();  // message thread, in idle
 
@@ -32,7 +32,7 @@ private:
     std::atomic<int32_t> allocated = 0;          // size of owned; the message thread writes
     std::atomic<int32_t> freeCount = 0;          // in the free list and in the handover
     std::atomic<int32_t> wanted = 0;
-    // Chain of new buffers; the message thread sets it only when it is null.
+    // Linked list of new buffers; the message thread sets it only when it is null.
     std::atomic<Buffer*> handover = nullptr;
     Buffer* freeList = nullptr;  // audio thread
 };

@@ -42,7 +42,7 @@ public:
     const float* getFloats() const { return floats.load(std::memory_order_acquire); }  // pairs with setFrames
 
     void convertToFloat();  // message thread, also while others play the integers
-    // Takes the frames themselves. frames and channels are set before.
+    // Takes ownership of the frames. frames and channels are set before.
     void setFrames(std::unique_ptr<uint8_t[]> interleaved, int32_t newBits);
 
     // Keeps what is valid and not there yet.
@@ -57,7 +57,7 @@ public:
     int32_t frames = 0;
     int32_t bits = 0;           // 16: integers, 32: floats
     int32_t fileBits = 0;       // as stored in the file
-    int32_t loopEnd = 0;        // the frame behind the loop
+    int32_t loopEnd = 0;        // the frame after the loop
     int32_t loopLength = 0;     // frames; 0: no loop
     float loopFraction = 0.0f;  // of a frame, as the file has it
     int32_t rootKey = 60;

@@ -67,7 +67,7 @@ bool SampleFile::readData(int64_t size) {
         if (block.empty()) return refuse("File is corrupt");
         convertPcm(data.get() + done * (bits / 8), block.data(), count, format.bits, format.order);
     }
-    if (format.bits == 32) {  // some programs leave rubbish there
+    if (format.bits == 32) {  // some programs leave garbage there
         float& last = reinterpret_cast<float*>(data.get())[values - 1];
         if (!(std::abs(last) < 10.0f)) last = 0.0f;
     }

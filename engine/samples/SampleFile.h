@@ -14,7 +14,7 @@ public:
     bool load(Sample& target, H3File& file, int32_t maxMegabytes = 5);
 
 protected:
-    // How values lie in the file.
+    // How values are stored in the file.
     struct Format {
         int32_t channels = 0;  // 0 until the file's format is known
         int32_t bits = 0;      // 8: unsigned; 16 and 24: integers; 32 and 64: floating point
@@ -32,7 +32,7 @@ private:
     bool setFormat(int32_t channels, int32_t bits, std::initializer_list<int32_t> acceptedBits);
     void setRootKey(int32_t key, float tune);
 
-    // What each chunk says. One that is too short for its fields is passed over, unless it is the format.
+    // The chunk handlers. A chunk that is too short for its fields is skipped, unless it is the format.
     ByteReader readFields(int32_t size) { return {readBlock(size), order}; }
     bool handleWavChunk(uint32_t id, int32_t size);
     bool readWavFormat(ByteReader fields);

@@ -20,7 +20,7 @@ constexpr Layout newLayout = {1157, 39, 52, 40, 44, 48, 0};
 constexpr int32_t firstNewVersion = 4111;
 constexpr size_t newTail = 1312;  // bytes from where the ranges are counted to the record's end
 
-// Where the last sample was found, of four places: all samples of a program tend to lie alike.
+// Where the last sample was found, of four places: all samples of a program tend to be in the same place.
 std::atomic<uint32_t> lastFound = 0;
 
 std::string_view readText(ByteReader& fields, std::span<const uint8_t> record) {
@@ -64,7 +64,7 @@ SampleMapHalion::SampleMapHalion(std::string path, std::span<const uint8_t> byte
     if (file.readCode() != code("HaPa")) return;
     const auto headerSize = file.read<uint32_t>();
     file.readBytes(headerSize);
-    // What is left behind the last record is shorter than any.
+    // What is left after the last record is shorter than any.
     while (file.getPosition() + 1000 < bytes.size()) {
         const uint32_t id = file.readCode();
         const auto size = file.read<uint32_t>();

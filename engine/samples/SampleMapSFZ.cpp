@@ -35,7 +35,7 @@ bool isDigit(char c) {
     return c >= '0' && c <= '9';
 }
 
-// Takes a file name off the text. It may hold spaces: only an opcode behind it on the same line ends it.
+// Takes a file name off the text. It may hold spaces: only an opcode after it on the same line ends it.
 std::string_view takeSampleName(std::string_view& text) {
     const std::string_view line = text.substr(0, text.find_first_of("\t\n\r"));
     size_t length = line.size();
@@ -133,7 +133,7 @@ int32_t parseSfzInteger(std::string_view& text) {
 
 float parseSfzFloat(std::string_view& text) {
     double number = 0.0;
-    double place = 1.0;  // of the next digit, once behind the point
+    double place = 1.0;  // of the next digit, once after the point
     bool negative = false;
     for (; !text.empty(); text.remove_prefix(1)) {
         const char character = text.front();

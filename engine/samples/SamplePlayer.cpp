@@ -9,7 +9,7 @@ namespace {
 
 constexpr float semitoneToLog = 0.057762265f;  // ln 2 / 12
 
-// A file may ask for any root key and tuning. What isn't a number becomes 0, too.
+// A file may ask for any root key and tuning. NaN becomes 0, too.
 float limitSpeed(float frames) {
     return frames > 0.0f ? std::min(frames, 8192.0f) : 0.0f;
 }

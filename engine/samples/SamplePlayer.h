@@ -21,7 +21,8 @@ struct SamplePlayer {
     void setLooping(bool on);  // loops a sample without a loop as a whole
     void stop();               // the held frames stay, so that the owner can fade them out
 
-    // One output sample further. Behind the end of a sample without a loop there is silence, and rate is 0.
+    // Advances by one output sample. After the end of a sample without a loop there is silence, and rate is
+    // 0.
     void advance() {
         position += wholeStep;
         fraction += partStep;
@@ -42,7 +43,7 @@ struct SamplePlayer {
     float left() const { return left0 + (left1 - left0) * fraction; }
     float right() const { return right0 + (right1 - right0) * fraction; }  // the same for a mono sample
 
-    // For when position has reached end: goes back by the loop, or falls silent and answers false.
+    // For when position has reached end: goes back by the loop, or falls silent and returns false.
     bool handleEnd();
 
     Sample* sample = nullptr;
@@ -51,7 +52,7 @@ struct SamplePlayer {
     int32_t loopLength = 0;            // 0: no loop
     float fraction = 1.0f;             // of the way from the previous frame to this one
     float rate = 0.0f;                 // frames per output sample, before rateFactor
-    float rateFactor = 1.0f;           // the owner's, taken up by the next start or setPitch
+    float rateFactor = 1.0f;           // the owner's, applied by the next start or setPitch
     float step = 0.0f;                 // rate x rateFactor
     float inverseEnd = 1.0f;           // 1 / end
     float left0 = 0.0f, left1 = 0.0f;  // the previous frame and this one
@@ -71,7 +72,7 @@ private:
         }
     }
 
-    int32_t wholeStep = 0;  // the step again, as whole frames and what is left
+    int32_t wholeStep = 0;  // the step again, as whole frames and a fraction
     float partStep = 0.0f;
     const int16_t* integers = nullptr;  // the sample's frames, in one form or the other
     const float* floats = nullptr;

@@ -31,7 +31,7 @@ public:
     int32_t length = 0;
 };
 
-constexpr int64_t largestData = 0x7FFFFF00;  // bytes; what is longer no reader of 32-bit sizes takes
+constexpr int64_t largestData = 0x7FFFFF00;  // bytes; the limit of readers with 32-bit sizes
 
 }  // namespace
 
@@ -74,7 +74,7 @@ bool WavFileWriter::writeData24(const float* values, int64_t count) {
         dither = floatToPcm24(block.get(), values + done, values24, dither);
         if (!write(block.get(), values24 * 3)) return false;
     }
-    return count % 2 == 0 || write("", 1);  // chunks fill an even number of bytes
+    return count % 2 == 0 || write("", 1);  // chunks are padded to an even number of bytes
 }
 
 bool WavFileWriter::writeAcidChunk(float tempo) {

@@ -16,8 +16,8 @@ public:
     WavFileWriter(const WavFileWriter&) = delete;
     WavFileWriter& operator=(const WavFileWriter&) = delete;
 
-    // Both answer false when the file didn't open, the disk is full or the
-    // sound is longer than a WAV file can be.
+    // Both return false when the file didn't open, the disk is full or the sound is longer than a WAV file
+    // can be.
     bool writeData(const void* frames, int64_t bytes);     // 16-bit integers or 32-bit floats
     bool writeData24(const float* values, int64_t count);  // interleaved; written as 24-bit integers
     bool writeAcidChunk(float tempo);                      // beats per minute

@@ -10,8 +10,8 @@
 
 namespace Zel::H3M {
 
-// Reads numbers out of bytes that come from outside, such as files. A read that reaches past the end gives 0,
-// and from then on the reader has failed: read what is needed, then ask once.
+// Reads numbers out of bytes that come from outside, such as files. A read that reaches past the end returns
+// 0, and from then on the reader has failed: read what is needed, then check once.
 //
 //     ByteReader reader(bytes, std::endian::big);
 //     const auto count = reader.read<uint32_t>();

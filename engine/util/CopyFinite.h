@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// Copies the sound. One sample that is no number would go round in an echo for ever, so it becomes silence.
+// Copies audio and replaces NaNs and infinities by silence: they would stay in every feedback loop.
 inline void copyFinite(const float* source, float* target, int32_t frames) {
     int32_t highest = 0;
     for (int32_t i = 0; i < frames; ++i) {

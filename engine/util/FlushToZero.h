@@ -8,8 +8,7 @@
 
 namespace Zel::H3M {
 
-// While it lives, this thread's numbers too small to matter are 0: fading filters
-// and echoes would slow down on them.
+// Flushes denormals to zero on this thread while it lives: they would slow down decaying filters and delays.
 class FlushToZero {
 public:
     FlushToZero() : before(read()) { write(before | flag); }

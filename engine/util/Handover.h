@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// Hands whole objects from the message thread to the audio side without a lock. The newest one wins, and all
-// are freed on the message thread once the audio side has let go of them.
+// Hands whole objects from the message thread to the audio side, lock-free. The newest one wins, and all are
+// freed on the message thread once the audio side has released them.
 template <class T>
 class Handover {
 public:
@@ -16,14 +16,14 @@ public:
         items.push_back(std::move(first));
     }
 
-    // Message thread. What was published before and never taken over is freed.
+    // Message thread. What was published before and never adopted is freed.
     void publish(std::unique_ptr<T> next) {
         takeBack();
         items.push_back(std::move(next));
         pending.store(items.back().get(), std::memory_order_release);  // pairs with the acquire in adopt
     }
 
-    // The latest object if the audio side has not seen it: it is the caller's again. Message thread.
+    // The latest object if the audio side has not seen it: ownership returns to the caller. Message thread.
     std::unique_ptr<T> takeBack() {
         if (!pending.exchange(nullptr, std::memory_order_relaxed)) return nullptr;
         std::unique_ptr<T> unseen = std::move(items.back());
@@ -41,8 +41,8 @@ public:
         while (items.front().get() != used) items.erase(items.begin());
     }
 
-    // Takes over what was published last, if that is new, and calls change(previous object): the last chance
-    // to look at it. Audio.
+    // Adopts what was published last, if that is new, and calls change(previous object): the last chance to
+    // look at it. Audio.
     template <class Change>
     void adopt(Change&& change) {
         if (!pending.load(std::memory_order_relaxed)) return;

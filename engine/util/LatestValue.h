@@ -5,7 +5,7 @@
 
 namespace Zel::H3M {
 
-// Hands the newest copy of a small plain value from one thread to another. Neither ever waits for the other,
+// Hands the newest copy of a small plain value from one thread to another. It is a lock-free triple buffer,
 // and values that the reader had no time for are skipped.
 template <class T>
 class LatestValue {
@@ -19,7 +19,7 @@ public:
         writing = shared.exchange(writing | fresh, std::memory_order_acq_rel) & ~fresh;
     }
 
-    // The reading thread. Takes the newest value over, and answers whether there was one.
+    // The reading thread. Fetches the newest value and returns whether there was one.
     bool update() {
         if (!(shared.load(std::memory_order_relaxed) & fresh)) return false;
         reading = shared.exchange(reading, std::memory_order_acq_rel) & ~fresh;

@@ -19,11 +19,11 @@ ShortText formatNumber(const char* format, double value);
 ShortText trimTrailingZeros(std::string_view text);
 
 // Reads the number that the text starts with, after blanks and a sign, and ignores what follows it. "nan" is
-// no number; "inf" is one. Too large becomes infinite, too small 0.
+// rejected; "inf" is accepted. Overflow gives infinity, underflow 0.
 std::optional<float> parseFloat(std::string_view text);
 std::optional<int32_t> parseInteger(std::string_view text);
-// The same for numbers in stored documents: the decimal mark may be a comma, and
-// words such as "inf" are no numbers.
+// The same for numbers in stored documents: the decimal mark may be a comma, and words such as "inf" are
+// rejected.
 std::optional<float> parseDecimal(std::string_view text);
 
 }  // namespace Zel::H3M

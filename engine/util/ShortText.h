@@ -7,7 +7,7 @@
 
 namespace Zel::H3M {
 
-// A short text kept in place, so that making one never allocates. What doesn't fit is cut.
+// A short text stored inline, so that making one never allocates. What doesn't fit is truncated.
 class ShortText {
 public:
     ShortText() = default;

@@ -6,8 +6,7 @@
 
 namespace Zel::H3M {
 
-// How objects answer and take properties that are texts: the size counts
-// the terminator, and no text is size 0.
+// How objects get and set properties that are texts: the size counts the terminator, and no text is size 0.
 
 inline const void* getStringProperty(const std::string& text, int32_t* size) {
     *size = text.empty() ? 0 : int32_t(text.size() + 1);

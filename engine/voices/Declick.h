@@ -19,7 +19,7 @@ struct Declick {
         right += voice.lastRight;
     }
 
-    // Answers whether there was anything to add.
+    // Returns whether there was anything to add.
     bool apply(float* leftOutput, float* rightOutput, int32_t frames, float decay = defaultDecay) {
         if (left == 0.0f && right == 0.0f) return false;
         for (int32_t i = 0; i < frames; ++i) {

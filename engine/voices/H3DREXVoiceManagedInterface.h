@@ -6,8 +6,8 @@
 
 namespace Zel::H3M {
 
-// An instrument whose voices count against the budget of the embedding product, which hears of every start
-// and end and may refuse a start. Audio.
+// An instrument whose voices count against the budget of the embedding product, which is notified of every
+// start and end and may refuse a start. Audio.
 class H3DREXVoiceManagedInterface : public kxDSP {
 public:
     using kxDSP::kxDSP;

@@ -14,8 +14,8 @@ inline constexpr int32_t sustained = 2;  // released, but held by the pedal
 inline constexpr int32_t playing = 4;
 }  // namespace VoiceState
 
-// What everybody knows of a sounding voice. Instruments derive their own voices from it. Each note gets a
-// fresh object in a slot of the pool, which is never destroyed, only forgotten: voices own nothing.
+// The common state of a sounding voice. Instruments derive their own voices from it. Each note gets a fresh
+// object in a slot of the pool, which is never destroyed, only forgotten: voices own nothing.
 struct H3Voice {
     // Level before the first render: other voices are stolen first.
     static constexpr float unheard = 999999.875f;
@@ -24,7 +24,7 @@ struct H3Voice {
     int32_t state = VoiceState::playing;
     float level = unheard;  // how much the voice matters to the instrument; the lowest is stolen first
     float priority = 0.0f;
-    float loudness = 1.0f;  // 0..1, how well it is heard
+    float loudness = 1.0f;  // 0..1, how audible it is
     float lastLeft = 0.0f;  // the last samples it put out
     float lastRight = 0.0f;
 

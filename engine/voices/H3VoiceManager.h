@@ -10,7 +10,7 @@
 namespace Zel::H3M {
 
 // The voices of an engine instance, shared by all its instruments. When none is free, the least important one
-// changes hands. Audio, except where noted.
+// is stolen. Audio, except where noted.
 class H3VoiceManager {
 public:
     static constexpr int32_t maxVoices = 64;
@@ -20,12 +20,12 @@ public:
     explicit H3VoiceManager(int32_t voiceCount = maxVoices);
     H3VoiceManager(const H3VoiceManager&) = delete;
 
-    // Builds a voice in a slot, taken from another user if need be. Null when there is none to take.
+    // Builds a voice in a slot, stolen from another user if need be. Null when there is none to steal.
     using Construct = H3Voice* (*)(void* slot);
     H3Voice* allocateVoice(H3VoiceUser* user, Construct construct);
     void freeVoice(H3Voice* voice);
 
-    // Answers the new limit, which is no more than there are voices. Any.
+    // Returns the new limit, which is no more than there are voices. Any.
     int32_t setMaxVoices(int32_t newLimit);
     int32_t getMaxVoices() const { return limit.load(std::memory_order_relaxed); }        // any
     int32_t getVoicesInUse() const { return usedCount.load(std::memory_order_relaxed); }  // any

@@ -24,7 +24,7 @@ public:
     // What a voice last put out when it is cut off goes into target, or
     // without one into the user's own declick.
 
-    // The pool gives the voice to somebody else.
+    // The pool steals the voice for another note.
     virtual void voiceReclaimed(H3Voice* voice, Declick* target);
     // Cuts the voice off. Instruments may let it fade instead, and free it when it is silent.
     virtual void stealVoice(H3Voice* voice, Declick* target);
@@ -32,7 +32,7 @@ public:
     virtual void stealReleasingVoice(H3Voice* voice, Declick* target);
 
 protected:
-    // In the constructor: without a patch no voice is to be had.
+    // In the constructor: without a patch it gets no voices.
     void setPatch(PatchVoices* newPatch) { patch = newPatch; }
     void setMaxVoices(int32_t voices) { limit = voices; }  // 0: as many as the patch and the pool allow
     void setVoiceNumberOffset(int32_t offset) { voiceNumberOffset = offset; }

@@ -18,7 +18,7 @@ public:
 
     H3VoiceManager* getPool() const { return pool; }
 
-    // Makes room for the voice, lists it and answers the patch's priority.
+    // Makes room for the voice, lists it and returns the patch's priority.
     int32_t registerVoice(H3Voice* voice, int32_t muteGroup);
     void unregisterVoice(H3Voice* voice);
 

@@ -159,7 +159,7 @@ private:
 
     void takeThrough(char end) { rest.remove_prefix(std::min(rest.find(end), rest.size() - 1) + 1); }
 
-    // Goes behind the next "<" that begins an element or ends one; comments and declarations are passed over.
+    // Moves past the next "<" that begins an element or ends one; comments and declarations are skipped.
     bool toNextTag() {
         for (;;) {
             take("<");

@@ -17,7 +17,7 @@ struct H3XmlNode {
     bool isAttribute = false;
     std::list<H3XmlNode> children = {};  // attributes and elements
 
-    // Both answer the new last child, which stays in its place when more are added.
+    // Both return the new last child, which keeps its address when more are added.
     H3XmlNode& add(std::string_view name, std::optional<std::string> text = {});
     H3XmlNode& addAttribute(std::string_view name, std::string text);
 
@@ -36,9 +36,9 @@ struct H3XmlNode {
                               bool leafChildrenAsAttributes = false) const;
 };
 
-// Reads the first element of a document, forgivingly: closing tags need no right name, and
-// what is cut off at the end keeps what was there. Answers nothing for what isn't XML or is
-// nested deeper than any sound document.
+// Reads the first element of a document, leniently: closing tags needn't match, and a truncated document
+// gives what was read so far. Returns nothing for text that isn't XML or is nested deeper than any sound
+// document.
 std::optional<H3XmlNode> parseXml(std::string_view document);
 
 }  // namespace Zel::H3M

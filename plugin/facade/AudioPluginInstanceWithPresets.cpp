@@ -49,7 +49,7 @@ void AudioPluginInstanceWithPresets::chooseProgram(int index) {
     loadProgram(index);
 }
 
-// Hosts that know the program as a parameter choose it again after their next block, some more than once. A
+// Hosts that expose the program as a parameter choose it again after their next block, some more than once. A
 // state that has replaced it by then stays.
 bool AudioPluginInstanceWithPresets::isRepeatedChoice(int index) const {
     constexpr int32_t longestWay = 500;  // ms

@@ -16,10 +16,10 @@ class AudioPluginInstanceWithPresets : public juce::AudioPluginInstance,
 public:
     AudioPluginInstanceWithPresets* getInstanceWithPresets() override { return this; }
 
-    int getNumPrograms() override;     // 1 at least: some hosts can't bear none
+    int getNumPrograms() override;     // 1 at least: some hosts fail with an empty list
     int getCurrentProgram() override;  // any thread
     // Loads the preset, unless it is the current one: hosts set the program again after they restored a
-    // state. Any thread: one that must not wait only notes the choice, for loadNotedProgram.
+    // state. Any thread: one that must not block only records the choice, for loadNotedProgram.
     void setCurrentProgram(int index) override;
     const juce::String getProgramName(int index) override;
     void changeProgramName(int, const juce::String&) override {}  // presets are renamed as files
@@ -30,7 +30,7 @@ public:
     PresetList getPresetList() const;
     bool presetFileExists(int index) const;
     juce::String getPresetName(int index) const;  // empty beyond the list
-    // Looks into the folders again. The named preset is the current one then; without a name it stays.
+    // Rescans the folders. The named preset is the current one then; without a name it stays.
     void refreshPresetList(const juce::String& name);
     // After the current preset has been saved.
     void setCurrentPresetNameIfCurrent(const juce::String& name);
@@ -38,13 +38,13 @@ public:
     LoadStatus getLastLoadResult() const { return lastLoadResult; }
     void setLastLoadResult(LoadStatus status) { lastLoadResult = status; }
 
-    // Takes over the state that a preset holds, but not its place among the programs.
+    // Loads the state that a preset holds, but not its place among the programs.
     virtual LoadStatus loadPresetState(std::span<const uint8_t> state) = 0;
 
 protected:
     explicit AudioPluginInstanceWithPresets(const BusesProperties& buses) : AudioPluginInstance(buses) {}
 
-    // The list, the current program or its name is another one now. The host may be the caller.
+    // The list, the current program or its name has changed. The host may be the caller.
     virtual void programsChanged() = 0;
     // Whether the calling thread may be inside one of the host's real-time process calls.
     virtual bool isRealtimeThread() const = 0;
@@ -53,7 +53,7 @@ protected:
     // Loads the program that was noted, if there is one. Message side.
     void loadNotedProgram();
     bool isLoadingNotedProgram() const { return loadsNoted; }  // message side
-    // A block begins, and the program that was chosen is heard. Audio side.
+    // Marks the start of the first block that plays the chosen program. Audio side.
     void hearProgram() {
         if (heardAt == 0) heardAt = juce::Time::getMillisecondCounter() | 1;
     }
@@ -73,7 +73,7 @@ private:
     int findPreset(const juce::String& name) const;  // -1 for none
 
     PresetList presets;
-    std::atomic<int> presetCount = 0;  // for those who can't take the mutex
+    std::atomic<int> presetCount = 0;  // for threads that can't take the mutex
     std::atomic<int> noted = -1;       // a choice that waits for the message side; -1 for none
     bool loadsNoted = false;
     std::atomic<int> current = -1;      // -1 until a preset was chosen

@@ -15,7 +15,7 @@ juce::File contentResourcesFolder();  // of the content root
 juce::File pagesFolder();             // the editor's pages, in there
 juce::File sharedResourcesFolder();   // for all users of the machine
 
-// Finds the content of products and remembers where it was.
+// Finds the content of products and caches its location.
 class ContentFolderFinder {
 public:
     juce::File find(const juce::PluginDescription& product);

@@ -120,7 +120,7 @@ void PluginWrapper::setParameterNotifyingHostLater(int index, float value) {
 
 void PluginWrapper::parameterWasSet(int index, float value) {
     Parameter& parameter = parameters[size_t(index)];
-    // Mostly nothing was reported: a look is cheaper than an exchange.
+    // Usually nothing was reported, and a load is cheaper than an exchange.
     if (parameter.reported != -1.0f && parameter.reported.exchange(-1.0f) == value) return;
     listeners.notify(parameter.inGesture ? &PluginWrapperListener::parameterChangedInGesture
                                          : &PluginWrapperListener::parameterChanged,
@@ -147,7 +147,7 @@ void PluginWrapper::timerCallback(int index) {
     listeners.notify(&PluginWrapperListener::gestureEnded, this, index);
 }
 
-// What the processor tells
+// Notifications from the processor
 
 void PluginWrapper::engineChanged(int index) {
     const float value = getParameter(index);

@@ -14,7 +14,7 @@
 namespace Zel {
 
 // The plug-in as an editor sees it. Without a processor, or with an index beyond its parameters, everything
-// answers 0, false, an empty text or null, and does nothing.
+// returns 0, false, an empty text or null, and does nothing.
 class PluginWrapper : private ThreadEnqueuer, private juce::MultiTimer {
 public:
     // The processor outlives it.
@@ -51,7 +51,7 @@ public:
     // From any thread; returns at once.
     void setParameterNotifyingHostLater(int index, float value);
 
-    // While somebody holds a control the host records what it does. Message thread.
+    // While the user holds a control the host records what it does. Message thread.
     void beginGesture(int index);
     void endGestureLater(int index);  // 150 ms later, unless it is held again
 
@@ -73,7 +73,7 @@ public:
 private:
     struct Parameter {
         std::atomic<bool> inGesture = false;
-        std::atomic<float> reported = -1.0f;  // a value that listeners know and the engine doesn't yet
+        std::atomic<float> reported = -1.0f;  // a value that listeners have seen but the engine hasn't yet
     };
 
     juce::AudioProcessorParameter* find(int index) const;

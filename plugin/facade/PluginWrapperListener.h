@@ -6,7 +6,7 @@ namespace Zel {
 
 class PluginWrapper;
 
-// Hears what happens to the plug-in. Whoever derives from it leaves the facade's notifier in its own
+// Is notified of changes in the plug-in. A derived class removes itself from the facade's notifier in its own
 // destructor: calls come from other threads.
 class PluginWrapperListener : public Trackable {
 public:
@@ -15,7 +15,7 @@ public:
     // On the audio side, on the thread of whoever set the parameter, or on the message thread for what the
     // engine has changed by itself. Both values are the new one.
     virtual void parameterChanged(PluginWrapper* wrapper, int index, float value, float sameValue) {}
-    // The same while somebody holds the control.
+    // The same while the user holds the control.
     virtual void parameterChangedInGesture(PluginWrapper* wrapper, int index, float value, float sameValue) {
         parameterChanged(wrapper, index, value, sameValue);
     }

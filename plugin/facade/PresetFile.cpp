@@ -55,7 +55,7 @@ PresetWriteResult writePresetFile(const juce::File& file, std::span<const uint8_
     root.addChildElement(plugin.createXml().release());
     root.createNewChildElement("State")->addTextElement(juce::Base64::toBase64(state.data(), state.size()));
 
-    // Written beside the old file first, which it then replaces in one step.
+    // Written beside the old file first, which it then replaces atomically.
     const juce::TemporaryFile temporary(file, juce::TemporaryFile::useHiddenFile);
     if (!root.writeTo(temporary.getFile())) return {2, "File access failed"};
     if (!temporary.overwriteTargetFileWithTemporary()) return {1, "Failed to delete existing file"};

@@ -8,7 +8,7 @@ namespace Zel {
 
 class AudioPluginInstanceWithPresets;
 
-// How loading a preset or a host's state went. Whatever is not Valid has changed nothing.
+// The result of loading a preset or a host's state. Whatever is not Valid has changed nothing.
 enum class LoadStatus : int {
     Valid,
     ParseError,
@@ -20,7 +20,7 @@ enum class LoadStatus : int {
     NotReady = 9
 };
 
-// What a musician reads; empty for an unknown code.
+// The message for the user; empty for an unknown code.
 juce::String getLoadStatusText(int code);
 inline juce::String getLoadStatusText(LoadStatus status) {
     return getLoadStatusText(int(status));

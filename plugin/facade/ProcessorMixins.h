@@ -75,7 +75,7 @@ struct AudioPluginInstanceExtendedInformation {
     virtual juce::String getInfoText(int info) = 0;
     virtual juce::StringArray getInfoStrings(int info) { return {}; }
     virtual std::pair<const float*, int64_t> getInfoFloats(int info) { return {}; }
-    // Goes up when anything in the table changes.
+    // Is incremented when anything in the table changes.
     virtual uint32_t getInfoChangeCounter() = 0;
     bool hasAnyInfoChangedSince(uint32_t counter) { return getInfoChangeCounter() > counter; }
     bool hasInfoChangedSince(int info, uint32_t counter) { return hasAnyInfoChangedSince(counter); }

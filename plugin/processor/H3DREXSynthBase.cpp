@@ -13,7 +13,7 @@ namespace {
 
 constexpr int longestSlice = 1024;  // frames that the engine renders at a time
 
-// A host that says more is mistaken, and delays and sweeps that follow the song are not made for it.
+// A host that reports more is wrong, and delays and sweeps that follow the song are not made for it.
 constexpr double slowestTempo = 1.0, fastestTempo = 1000.0;  // beats per minute
 constexpr double longestSong = 1e7;                          // beats
 

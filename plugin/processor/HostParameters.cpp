@@ -9,10 +9,10 @@ namespace Zel {
 
 using namespace H3M;
 
-// Hears the engine, mostly on the audio side. It also lets instruments start their voices.
+// Observes the engine, mostly on the audio side. It also lets instruments start their voices.
 class HostParameters::Observer final : public kxObserver {
 public:
-    // first: the place of the part's first parameter in the row.
+    // first: the index of the part's first parameter in the flat list.
     Observer(HostParameters& parameters, int32_t first, int32_t count)
         : parameters(parameters), first(first), count(count) {}
 
@@ -146,8 +146,8 @@ float HostParameters::tell(int32_t index) {
     return value;
 }
 
-// Hosts send back what they were told with one of their next blocks. When another state was loaded meanwhile,
-// that would spoil it.
+// Hosts send back the values that they were notified of with one of their next blocks. When another state was
+// loaded meanwhile, that would corrupt it.
 bool HostParameters::isEcho(int32_t index, float value) {
     constexpr uint32_t longestWay = 200;  // with large audio blocks
     std::atomic<Told>& place = told[size_t(index)];
@@ -174,7 +174,7 @@ void HostParameters::setAll(std::span<const float> values, bool tellHost) {
         if (tellHost && values[size_t(index)] != get(index)) changesForHost.push_back(index);
         mailbox.post(index, values[size_t(index)]);
     }
-    loadTime = juce::Time::getMillisecondCounter();  // again: the host may have been told meanwhile
+    loadTime = juce::Time::getMillisecondCounter();  // again: the host may have been notified meanwhile
     lastChange.store(Change::Load, std::memory_order_relaxed);
 }
 

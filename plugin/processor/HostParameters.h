@@ -17,8 +17,8 @@
 
 namespace Zel {
 
-// The parameters of a patch's parts in one row, as the host sees them. The host and the editor set them from
-// any thread; the engine gets them on the audio side.
+// The parameters of a patch's parts as one flat list, as the host sees them. The host and the editor set them
+// from any thread; the engine gets them on the audio side.
 class HostParameters {
 public:
     // Gives the processor a parameter for each. The mutex guards the message side of the engine; what needs
@@ -38,11 +38,11 @@ public:
 
     float get(int32_t index) const { return mailbox.get(index); }
     void set(int32_t index, float value);
-    // A whole state, one value for each. The host hears of it if it isn't the one who loads it. Mutex held.
+    // A whole state, one value for each. The host is notified unless it loads the state itself. Mutex held.
     void setAll(std::span<const float> values, bool tellHost);
 
-    // A state that is loaded late must not undo what was set after it had been asked for. markEdits begins to
-    // look out for such values, on any thread; keepMarkedEdits puts them into the state.
+    // A state that is loaded late must not undo what was set after it had been asked for. markEdits starts
+    // tracking such values, on any thread; keepMarkedEdits puts them into the state.
     void markEdits() { editMark.fetch_add(1, std::memory_order_relaxed); }
     void keepMarkedEdits(std::span<float> values) const;
 
@@ -52,11 +52,11 @@ public:
     float findChoice(int32_t index, std::string_view name, float saved) const;
 
     juce::String getText(int32_t index, float value) const;
-    // The present value when the text means nothing.
+    // The present value when the text can't be parsed.
     float parseText(int32_t index, const juce::String& text) const;
 
-    // Sets in the engine what has come since, and calls tell(index, value) for each. Answers whether there
-    // was any. Audio side.
+    // Applies the posted values to the engine, and calls notify(index, value) for each. Returns whether there
+    // were any. Audio side.
     template <class Tell>
     bool deliver(Tell&& tell) {
         return mailbox.deliver([&](int32_t index, float value) {
@@ -65,13 +65,13 @@ public:
             tell(index, value);
         });
     }
-    // Takes over what the engine has changed by itself. Mutex held.
+    // Reads back the values that the engine has changed by itself. Mutex held.
     void followEngine();
-    // What the host has yet to hear of. Mutex held.
+    // The changes that the host hasn't been notified of yet. Mutex held.
     std::vector<int32_t> takeChangedIndices() { return std::exchange(changesForHost, {}); }
     // What the engine has changed by itself since the last call. Mutex held.
     std::vector<int32_t> takeEngineChanges() { return std::exchange(engineChanges, {}); }
-    // The value that the host is to be told now. Message thread.
+    // The value to report to the host now. Message thread.
     float tell(int32_t index);
     void blockStarted() { lastBlock = juce::Time::getMillisecondCounter(); }  // audio side
 
@@ -104,7 +104,7 @@ private:
     std::atomic<uint32_t> editMark = 0;
     const std::unique_ptr<std::atomic<uint32_t>[]> editMarks;  // what editMark was when each was last set
 
-    // What the host was told last of each. Times are in milliseconds.
+    // The last value of each that was reported to the host. Times are in milliseconds.
     struct alignas(8) Told {
         float value = std::numeric_limits<float>::quiet_NaN();
         uint32_t time = 0;

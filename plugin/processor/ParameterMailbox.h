@@ -7,8 +7,8 @@
 
 namespace Zel {
 
-// Takes parameter values from the host, the editor and loaded states to the engine, where only the audio side
-// may set them. Of each parameter the newest value waits.
+// Passes parameter values from the host, the editor and loaded states to the engine, where only the audio
+// side may set them. Only the newest value of each parameter is kept.
 class ParameterMailbox {
 public:
     explicit ParameterMailbox(int32_t count)
@@ -34,8 +34,8 @@ public:
         ParameterMailbox& mailbox;
     };
 
-    // Calls set(index, value) for all that has come, in the order of indices.
-    // Answers whether there was any. Audio side.
+    // Calls set(index, value) for each pending value, in the order of indices.
+    // Returns whether there were any. Audio side.
     template <class Set>
     bool deliver(Set&& set) {
         if (batches.load(std::memory_order_acquire) != 0) return false;
@@ -47,8 +47,8 @@ public:
             delivering = index;
             set(index, cell.value);
             delivering = -1;
-            // Only now, so that until then nobody takes the engine's former value for news. A newer one that
-            // came meanwhile is in the next delivery.
+            // Only now, so that until then nobody mistakes the engine's old value for a change. A newer one
+            // that came meanwhile is in the next delivery.
             cells[index].compare_exchange_strong(cell, {cell.value, 0}, std::memory_order_relaxed);
         });
         return any;
@@ -58,13 +58,13 @@ public:
     void engineSet(int32_t index) {
         if (index != delivering) changed.add(index);
     }
-    // Takes over what the engine has changed by itself: read(index) answers its value. Calls tell(index) for
-    // each that is new. One thread at a time, not the audio side.
+    // Reads back the values that the engine has changed by itself: read(index) returns its value. Calls
+    // notify(index) for each that is new. One thread at a time, not the audio side.
     template <class Read, class Tell>
     void fetchChanges(Read&& read, Tell&& tell) {
         changed.forEach([&](int32_t index) {
             Cell cell = cells[index].load(std::memory_order_relaxed);
-            if (cell.waits) return;  // what is on its way wins
+            if (cell.waits) return;  // a pending value wins
             const float value = read(index);
             if (value != cell.value && cells[index].compare_exchange_strong(cell, {value, 0})) tell(index);
         });

@@ -53,8 +53,8 @@ bool PluginWrapperBase::serviceAudioSide() {
            hadCalls;
 }
 
-// Faster than real time the message thread would come too late with effects and samples: what it does 20
-// times a second is done here.
+// In an offline render the message thread would come too late with effects and samples: what it does 20 times
+// a second is done here.
 void PluginWrapperBase::idleInTime(int frames) {
     loadNotedProgram();
     framesToIdle -= frames;
@@ -65,7 +65,7 @@ void PluginWrapperBase::idleInTime(int frames) {
 }
 
 // Hosts have several audio threads, and choose a program on one before its first block arrives here. So every
-// thread counts as one, but for the message thread and the one that made the plug-in.
+// thread counts as one, except the message thread and the one that made the plug-in.
 bool PluginWrapperBase::isRealtimeThread() const {
     const juce::Thread::ThreadID thread = juce::Thread::getCurrentThreadId();
     return isPrepared && !isNonRealtime() && thread != creatingThread && thread != messageThread;
@@ -129,8 +129,8 @@ void PluginWrapperBase::updateHost() {
         updateHostDisplay(std::exchange(detailsForHost, {}));
 }
 
-// A host may have stopped the thread that tells it until one of these
-// returns: then they go on after a second.
+// A host may have stopped the thread that notifies it until one of these returns: then they go on after a
+// second.
 void PluginWrapperBase::addListener(juce::AudioProcessorListener* listener) {
     const std::unique_lock telling(tellingHost, std::chrono::seconds(1));
     hostCameAt = juce::Time::getMillisecondCounter();
@@ -240,7 +240,7 @@ LoadStatus PluginWrapperBase::takeOver(const SessionStateResult& result, bool te
     return LoadStatus::Valid;
 }
 
-// While the host has the plug-in switched off, what was posted takes effect at once.
+// While the host has the plug-in suspended, posted values take effect at once.
 void PluginWrapperBase::settle() {
     if (isPrepared) return;
     {

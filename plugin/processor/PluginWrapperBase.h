@@ -17,12 +17,12 @@ struct InstalledPage;
 
 // The plug-in as hosts load it: the instrument with its parameters, state and threads.
 //
-// Three sides meet here. The audio side plays and sets the engine's parameters. The
-// message side does everything else with the engine, under its mutex. The host and the
-// editor ask and post from wherever they are.
+// Three sides meet here. The audio side plays and sets the engine's parameters. The message side does
+// everything else with the engine, under its mutex. The host and the editor read and post values from any
+// thread.
 //
 // The host is never called from inside a call in which it sets a program, a state or a value: it may hold a
-// lock that it would take again. What happened is noted, and the timer reports it.
+// lock that it would take again. What happened is recorded, and the timer reports it.
 class PluginWrapperBase final : public Vo6Synth,
                                 public AudioPluginInstanceExtendedParameterText,
                                 public AudioPluginInstanceExtendedParameterTextToValue,
@@ -47,14 +47,14 @@ public:
     void reset() override { notesEndDue = true; }
     void processBlock(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) override;
     using AudioProcessor::processBlock;
-    // Hears its notes all the same, or they would hang afterwards.
+    // Still handles notes, or they would hang afterwards.
     void processBlockBypassed(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) override;
     using AudioProcessor::processBlockBypassed;
 
     // State
 
     void getStateInformation(juce::MemoryBlock& state) override;
-    void setStateInformation(const void* data, int size) override;  // getLastLoadResult tells how it went
+    void setStateInformation(const void* data, int size) override;  // getLastLoadResult returns the result
     LoadStatus loadPresetState(std::span<const uint8_t> state) override;
 
     // Parameters
@@ -73,8 +73,9 @@ public:
     bool hasEditor() const override { return true; }
     juce::AudioProcessorEditor* createEditor() override;
 
-    // Hosts may open and close a plug-in from another thread than the one that tells them what changed. A new
-    // listener is told nothing while it still reads the parameters, and one that goes hears the end first.
+    // Hosts may open and close a plug-in from another thread than the one that notifies them. A new listener
+    // is not notified while it still reads the parameters, and one that is removed is first notified that the
+    // gestures have ended.
     void addListener(juce::AudioProcessorListener* listener) override;
     void removeListener(juce::AudioProcessorListener* listener) override;
 
@@ -107,7 +108,7 @@ private:
     std::atomic<juce::Thread::ThreadID> messageThread = nullptr;
     std::atomic<bool> isPrepared = false;  // the message side writes
     std::atomic<bool> didProgramsChange = false;
-    ChangeDetails detailsForHost;  // that it has yet to hear of; message thread
+    ChangeDetails detailsForHost;  // not yet reported; message thread
     std::atomic<bool> notesEndDue = false;
     int framesToIdle = 0;  // while rendering offline; audio side
 

@@ -26,13 +26,13 @@ void append(std::vector<uint8_t>& bytes, std::string_view text) {
     bytes.insert(bytes.end(), text.begin(), text.end());
 }
 
-// The shortest text that reads back as the same value.
+// The shortest text that round-trips to the same value.
 std::string textOf(float value) {
     char text[32];
     return {text, std::to_chars(text, text + sizeof(text), value).ptr};
 }
 
-// "1.2.0.8" as numbers. Nothing for what is no version.
+// "1.2.0.8" as numbers. Empty if the text isn't a version.
 std::optional<std::array<int32_t, 4>> parseVersion(std::string_view text) {
     std::array<int32_t, 4> version = {};
     for (int32_t& number : version) {

@@ -23,7 +23,7 @@ struct SessionState {
 std::vector<uint8_t> writeSessionState(const SessionState& state, std::string_view product,
                                        std::string_view version);
 
-// Refuses what is damaged, of another product or of a version newer than this one.
+// Rejects a state that is damaged, of another product or of a version newer than this one.
 struct SessionStateResult {
     LoadStatus status = LoadStatus::InvalidData;
     SessionState state = {};

@@ -56,7 +56,8 @@ bool ConstSignalBaseBase::isConnectedTo(const Trackable* receiver) const {
 
 void ConstSignalBaseBase::purge() {
     if (emission) return;
-    // What listeners hold may die with them and come back here: the list is in order before it does.
+    // Destroying a listener may destroy what it captured, which may re-enter here, so the list is made
+    // consistent first.
     ListenerBase* dead = nullptr;
     for (ListenerBase** place = &first; ListenerBase* listener = *place;) {
         if (listener->isConnected()) {

@@ -10,7 +10,7 @@ namespace Zel {
 // The connections of a signal or property, whatever value it carries.
 class ConstSignalBaseBase : public Trackable {
 public:
-    // Cuts all connections to a receiver. It hears nothing more, not even of an emission that runs.
+    // Disconnects a receiver. It isn't called again, not even by an emission in progress.
     template <class Receiver>
     void disconnect(Receiver* receiver) {
         disconnectFrom(trackableOf(receiver));
@@ -42,7 +42,7 @@ protected:
         const std::shared_ptr<std::recursive_mutex> mutex;
     };
 
-    // One walk through the listeners. They may connect, disconnect, emit again and even destroy the signal.
+    // One iteration over the listeners. They may connect, disconnect, emit again and even destroy the signal.
     class Emission {
     public:
         explicit Emission(ConstSignalBaseBase& signal);
@@ -55,27 +55,27 @@ protected:
     private:
         friend class ConstSignalBaseBase;
         const Lock lock;
-        ConstSignalBaseBase* signal;  // null once it has died
+        ConstSignalBaseBase* signal;  // null once it is destroyed
         Emission* const outer;
         ListenerBase* current = nullptr;
-        ListenerBase* orphans = nullptr;  // of a signal that died, to be deleted at the end
+        ListenerBase* orphans = nullptr;  // of a destroyed signal, to be deleted at the end
         bool ended = false;
     };
 
     ListenerBase& append(std::unique_ptr<ListenerBase> listener);
-    void endEmissions();  // those that run call no more listeners
+    void endEmissions();  // emissions in progress call no more listeners
 
 private:
     friend class ListenerBase;
 
     void disconnectFrom(const Trackable* receiver);
     bool isConnectedTo(const Trackable* receiver) const;
-    void purge();  // deletes what is disconnected, unless an emission runs
+    void purge();  // deletes what is disconnected, unless an emission is in progress
     static void deleteAll(ListenerBase* first);
 
     const std::shared_ptr<std::recursive_mutex> mutex;
     ListenerBase* first = nullptr;
-    Emission* emission = nullptr;  // the innermost that runs
+    Emission* emission = nullptr;  // the innermost in progress
 };
 
 }  // namespace Zel

@@ -9,13 +9,14 @@ namespace Zel {
 
 class ConstSignalBaseBase;
 
-// One connection between a signal and a receiver. The signal owns it; it ends when either of them dies.
-// connect answers it for those who want to block or cut it: SignalConnection keeps it safely.
+// One connection between a signal and a receiver. The signal owns it; it ends when either of them is
+// destroyed. connect returns it for callers that want to block or disconnect it: SignalConnection keeps it
+// safely.
 class ListenerBase : public Tracker, public Trackable {
 public:
     explicit ListenerBase(Trackable* receiver) : receiver(receiver) { track(receiver); }
 
-    void disconnect();  // deletes it, at once or after the emission that runs
+    void disconnect();  // deletes it, at once or after the emission in progress
     void block() { state.fetch_or(Blocked, std::memory_order_relaxed); }
     void unblock() { state.fetch_and(uint8_t(~Blocked), std::memory_order_relaxed); }
 
@@ -29,11 +30,11 @@ private:
 
     std::atomic<uint8_t> state = 0;
     Trackable* const receiver;
-    ConstSignalBaseBase* signal = nullptr;  // null once it has died
+    ConstSignalBaseBase* signal = nullptr;  // null once it is destroyed
     ListenerBase* next = nullptr;           // in the order of connecting
 };
 
-// Owns one connection: cuts it when it dies. Empty once the signal or the receiver is gone.
+// Owns one connection: disconnects it in the destructor. Empty once the signal or the receiver is gone.
 class SignalConnection {
 public:
     SignalConnection() = default;

@@ -13,7 +13,7 @@ struct UIThreadOnly {
     static constexpr bool notifiesOnAudioSide = false;
 };
 
-// Any thread that may wait: a whole change is one step, its listeners included.
+// Any thread that may block: a whole change is atomic, its listeners included.
 struct RecursiveMutexLocking {
     static std::shared_ptr<std::recursive_mutex> makeMutex() {
         return std::make_shared<std::recursive_mutex>();
@@ -21,8 +21,8 @@ struct RecursiveMutexLocking {
     static constexpr bool notifiesOnAudioSide = false;
 };
 
-// For notifiers that the audio side uses too. The lock guards changes of the list alone: whoever notifies
-// never waits, and frees nothing.
+// For notifiers that the audio side uses too. The lock guards changes of the list alone: notifying is
+// lock-free and frees nothing.
 struct SpinLockLocking {
     static std::shared_ptr<std::recursive_mutex> makeMutex() { return nullptr; }
     static constexpr bool notifiesOnAudioSide = true;

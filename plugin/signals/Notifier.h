@@ -5,9 +5,9 @@
 
 namespace Zel {
 
-// Calls operations of the listener interface L on all that want to hear them, in order. The message thread
-// adds and removes listeners; a listener of a notifier that other threads use removes itself in its own
-// destructor, before it is half gone.
+// Calls functions of the listener interface L on all listeners, in order. The message thread adds and removes
+// listeners; a listener of a notifier that other threads use removes itself in its own destructor, before it
+// is partly destroyed.
 template <class L, class Policy = LockingPolicies::UIThreadOnly>
 class Notifier {
 public:
@@ -18,7 +18,7 @@ public:
     // Returns when no other thread calls it any more.
     void removeListener(L* listener) { listeners.remove(listener); }
 
-    // Listeners that are added meanwhile hear it too.
+    // Listeners that are added meanwhile are notified too.
     template <class... Parameters, class... Arguments>
     void notify(void (L::*operation)(Parameters...), const Arguments&... arguments) {
         if (listeners.isEmpty()) return;
@@ -33,7 +33,7 @@ private:
     Detail::NotifierList listeners;
 };
 
-// Forwards what one listener is to hear, if there is one.
+// Forwards notifications to one listener, if there is one.
 template <class L>
 class UnicastNotifier {
 public:

@@ -10,7 +10,7 @@
 namespace Zel::Detail {
 
 namespace {
-KYT9_AUDIO_THREAD_LOCAL NotifierList::Walk* innermostWalk = nullptr;  // of those that are at a listener
+KYT9_AUDIO_THREAD_LOCAL NotifierList::Walk* innermostWalk = nullptr;  // of those that are calling a listener
 }
 
 void NotifierListener::trackedObjectDestroyed(Trackable*) {

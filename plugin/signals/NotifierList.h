@@ -24,12 +24,12 @@ private:
 
     NotifierList& list;
     std::atomic<bool> isLive = true;
-    std::atomic<int> calls = 0;  // that run at the moment, on any thread
+    std::atomic<int> calls = 0;  // in progress, on any thread
     std::atomic<NotifierListener*> next = nullptr;
     NotifierListener* nextRetired = nullptr;
 };
 
-// The listeners of a notifier. Threads that walk through the list never wait for those that change it.
+// The listeners of a notifier. Iterating is lock-free: it never waits for a thread that changes the list.
 class NotifierList {
 public:
     NotifierList() = default;
@@ -41,7 +41,7 @@ public:
     // Returns when no other thread calls the listener any more.
     void remove(const void* target);
     bool isEmpty() const { return first.load(std::memory_order_relaxed) == nullptr; }
-    void purge();  // deletes what was removed, unless a walk runs
+    void purge();  // deletes what was removed, unless a walk is in progress
 
     class Walk {
     public:
@@ -69,8 +69,8 @@ private:
     void disconnect(NotifierListener& listener);
     NotifierListener* find(const void* target) const;
 
-    // All in one order with each other: who takes a listener out of the list and then sees no walk knows that
-    // none can reach it any more.
+    // All sequentially consistent: a thread that takes a listener out of the list and then sees no walk knows
+    // that none can reach it any more.
     std::atomic<NotifierListener*> first = nullptr;
     std::atomic<int> walks = 0;
     H3M::SpinLock changing;

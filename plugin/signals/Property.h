@@ -9,8 +9,8 @@
 
 namespace Zel {
 
-// Whether setting a property from one value to the other changes nothing. Numbers with a fraction are the
-// same bit by bit: 0 and -0 differ, and one NaN is itself.
+// Whether setting a property from one value to the other changes nothing. Floating-point numbers are compared
+// bit by bit: 0 and -0 differ, and a NaN equals itself.
 template <class T>
 bool isSameValue(const T& a, const T& b) {
     if constexpr (std::is_same_v<T, float>)
@@ -27,7 +27,7 @@ bool isSameValue(const std::optional<T>& a, const std::optional<T>& b) {
     return a && b ? isSameValue(*a, *b) : a.has_value() == b.has_value();
 }
 
-// Hears the value that a property had before as well.
+// Receives the property's previous value as well.
 template <class Value, class Call>
 class ListenerOldNew final : public Detail::ValueListener<Value> {
 public:
@@ -39,8 +39,8 @@ private:
     Call function;
 };
 
-// A value that tells its listeners when it changes. Only its owner sets it;
-// anybody does when the owner is void.
+// A value that notifies its listeners when it changes. Only its owner sets it; anybody does when the owner is
+// void.
 template <class T, class Owner = void, class Policy = LockingPolicies::UIThreadOnly>
 class ConstProperty : public ConstSignalBase<T, Policy> {
 public:
@@ -59,7 +59,7 @@ public:
         ListenerBase& listener = this->connect(receiver, std::move(function), std::move(extra)...);
         static_cast<Detail::ValueListener<T>&>(listener).call(present, present);
     }
-    // The function gets the value before and the new one.
+    // The function gets the old value and the new one.
     template <class Receiver, class Function, class... Extra>
     ListenerBase& connectOldNew(Receiver* receiver, Function function, Extra... extra) {
         return this->template add<ListenerOldNew>(
@@ -79,7 +79,8 @@ private:
         const typename ConstSignalBaseBase::Lock lock(*this);
         if (isSameValue(value, newValue)) return;
         const T previous = std::exchange(value, newValue);
-        // A listener that sets the property tells everybody the newest value: the older one is news no more.
+        // When a listener sets the property, all listeners get the newest value, and the rest of the older
+        // notification is dropped.
         this->endEmissions();
         this->callListeners(newValue, previous);
     }
@@ -91,7 +92,7 @@ private:
 template <class T, class Policy = LockingPolicies::RecursiveMutexLocking>
 using Value = ConstProperty<T, void, Policy>;
 
-// A property that anybody sets. It can hold its values to a rule, such as a range.
+// A property that anybody sets. It can constrain its values by a rule, such as a range.
 template <class T, class Policy = LockingPolicies::UIThreadOnly>
 class Property : public ConstProperty<T, void, Policy> {
 public:
@@ -104,14 +105,14 @@ private:
     const std::function<T(const T&)> constrain;
 };
 
-// Each takes over the changes of the other from now on. Set one of them from the other to start with.
+// Each follows the changes of the other from now on. Set one of them from the other to start with.
 template <class A, class B>
 void bindBothWays(A& a, B& b) {
     a.connect(b);
     b.connect(a);
 }
 
-// Points to an object and becomes null, and says so, when that dies.
+// Points to an object. When that is destroyed, it becomes null and notifies its listeners.
 template <class T, class Policy = LockingPolicies::UIThreadOnly>
 class TrackingProperty : public ConstProperty<T*, TrackingProperty<T, Policy>, Policy>, private Tracker {
 public:

@@ -48,15 +48,15 @@ private:
     Call function;
 };
 
-// What signals and properties of a value have in common. Listeners are connected and cut on the message
-// thread, and called in the order of connecting.
+// What signals and properties of a value have in common. Listeners are connected and disconnected on the
+// message thread, and called in the order of connecting.
 template <class Arg, class Policy>
 class ConstSignalBase : public ConstSignalBaseBase {
 public:
     using Value = std::conditional_t<std::is_void_v<Arg>, Detail::NoValue, Arg>;
 
     // Calls a member of the receiver, or any function for as long as the receiver lives. It gets the value if
-    // it takes one, and then what else is given here.
+    // it takes one, and then the extra arguments given here.
     template <class Receiver, class Function, class... Extra>
     ListenerBase& connect(Receiver* receiver, Function function, Extra... extra) {
         return add<ListenerImpl>(receiver, [receiver, function = std::move(function),
@@ -95,8 +95,8 @@ protected:
     }
 };
 
-// Tells its listeners that something happened, with one value or none. Only its owner emits it; anybody does
-// when the owner is void.
+// Notifies its listeners that something happened, with one value or none. Only its owner emits it; anybody
+// does when the owner is void.
 template <class Arg = void, class Owner = void, class Policy = LockingPolicies::UIThreadOnly>
 class ConstSignal : public ConstSignalBase<Arg, Policy> {
 public:

@@ -6,8 +6,8 @@
 
 namespace Zel {
 
-// One T for the whole process, made when first asked for and deleted when JUCE shuts down. Who asks after
-// that gets a new one. Message thread.
+// One T for the whole process, made when first asked for and deleted when JUCE shuts down. A later call makes
+// a new one. Message thread.
 template <class T>
 class SingletonDeletedAtShutdown final : public juce::DeletedAtShutdown, public Trackable {
 public:

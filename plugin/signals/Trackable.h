@@ -6,8 +6,8 @@ namespace Zel {
 
 namespace Detail {
 
-// A place in a list of T, which derives from it. Linking, unlinking and dying
-// cost nothing but a few assignments.
+// A node of an intrusive list of T, which derives from it. Linking, unlinking and destruction cost only a few
+// assignments.
 template <class T>
 class Link {
 public:
@@ -49,17 +49,18 @@ private:
 
 class Trackable;
 
-// Learns when the object that it watches dies.
+// Is notified when the object that it watches is destroyed.
 class Tracker : public Detail::Link<Tracker> {
 public:
     virtual ~Tracker() = default;
 
     void track(Trackable* object);  // in place of the one before; null for none
-    // The object is half gone: its address is all that is left of it. May delete this tracker.
+    // The object is partly destroyed: only its address may be used. May delete this tracker.
     virtual void trackedObjectDestroyed(Trackable* object) {}
 };
 
-// An object whose death others want to hear of. Its trackers come and go on the thread that destroys it.
+// An object that notifies its trackers when it is destroyed. Its trackers are added and removed on the thread
+// that destroys it.
 class Trackable {
 public:
     Trackable() = default;
@@ -82,7 +83,7 @@ inline void Tracker::track(Trackable* object) {
     if (object) linkAtFront(object->trackers);
 }
 
-// The base of whatever has members connected to signals. Destroying it cuts these connections. T tells the
+// The base of whatever has members connected to signals. Destroying it ends these connections. T tells the
 // listeners of a class and of its bases apart.
 template <class T = void>
 class TypedSignalListener : public Trackable {};
@@ -98,7 +99,7 @@ Trackable* trackableOf(T* object) {
         return object;
 }
 
-// Becomes null when the object dies.
+// Becomes null when the object is destroyed.
 template <class T>
 class TrackingPointer final : private Tracker {
 public:

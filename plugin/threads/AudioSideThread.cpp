@@ -21,7 +21,7 @@ void AudioSideThread::Offline::run() {
     int idleTicks = 0;
     while (!threadShouldExit() && owner.blocks == blocks) {
         idleTicks = service() ? 0 : idleTicks + 1;
-        wait(idleTicks < 100 ? 1 : 50);  // ms; a project may hold many instances that rest
+        wait(idleTicks < 100 ? 1 : 50);  // ms; a project may hold many idle instances
     }
 }
 

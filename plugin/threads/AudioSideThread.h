@@ -12,7 +12,7 @@ namespace Zel {
 // idle host too. It renders nothing.
 class AudioSideThread {
 public:
-    // Service does the work of the audio side, and answers whether there was any.
+    // Service does the work of the audio side, and returns whether there was any.
     explicit AudioSideThread(std::function<bool()> service) : offline(*this, std::move(service)) {}
     ~AudioSideThread() { stop(); }
 
@@ -21,7 +21,7 @@ public:
     void blockStarted() { blocks.fetch_add(1, std::memory_order_relaxed); }  // audio
 
 private:
-    // Sees every second whether blocks come.
+    // Checks once a second whether blocks arrive.
     struct Watchdog : juce::Thread {
         explicit Watchdog(AudioSideThread& owner) : Thread("AudioWatchdog"), owner(owner) {}
         void run() override;

@@ -8,12 +8,13 @@
 
 namespace Zel {
 
-// Lets a control turn something that only the audio side may touch: what the control sets goes there, and
-// what is there comes back when asked for.
+// Lets a control edit a value that only the audio side may touch: what the control sets is posted there, and
+// the value there can be fetched.
 template <class T, class SharedValue = Value<T>>
 class AudioThreadForwardingPropertyValueConnector final : private ThreadEnqueuer {
 public:
-    // The target hears of each value that is on its way to the audio side. Without one, none goes there.
+    // The target is notified of each value that is on its way to the audio side. Without one, nothing is
+    // posted.
     AudioThreadForwardingPropertyValueConnector(PluginThreadQueues* queues, T initial,
                                                 std::function<void(const T&)> target = nullptr)
         : ThreadEnqueuer(queues), audioValue(initial), value(std::move(initial)), target(std::move(target)) {}
@@ -28,7 +29,7 @@ public:
         target(newValue);
         callOnAudioSide([this, newValue] { audioValue = newValue; });
     }
-    // Takes over what the audio side has by the time that it hears of this: see arrived.
+    // Fetches the value that the audio side has when this request reaches it: see arrived.
     void fetch() {
         callOnAudioSide([this] {
             callOnMessageThread([this, present = audioValue] {
@@ -38,7 +39,7 @@ public:
         });
     }
 
-    SharedValue& changed() { return value; }                              // tells each new value
+    SharedValue& changed() { return value; }                              // emits each new value
     ConstSignal<T, AudioThreadForwardingPropertyValueConnector> arrived;  // what was fetched, new or not
 
     T audioValue;  // audio side

@@ -4,12 +4,12 @@
 
 namespace Zel {
 
-// Takes calls for another thread.
+// Queues calls for another thread.
 class Enqueuer {
 public:
     virtual ~Enqueuer() = default;
 
-    // The tag tells whose call it is. False when it won't be made; the task is the caller's still.
+    // The tag identifies the call's owner. False when it won't be made; the caller then still owns the task.
     virtual bool push(Task&& task, const void* tag) = 0;
 };
 

@@ -53,7 +53,7 @@ void NonLockingQueue::freeFinished() {
         Slot& slot = at(freed);
         if (slot.state.load(std::memory_order_acquire) != State::Finished) return;
         ++freed;
-        // What the call held may come back here as it dies.
+        // Destroying what the call captured may re-enter here.
         const Task finished = std::move(slot.task);
         slot.state.store(State::Free, std::memory_order_release);  // pairs with push
     }

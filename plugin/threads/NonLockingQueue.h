@@ -8,8 +8,8 @@
 
 namespace Zel {
 
-// A ring of calls from one thread to another; neither ever waits. The side that isn't the audio side also
-// cancels calls and lets go of what they held.
+// A lock-free ring buffer of calls from one thread to another. The side that isn't the audio side also
+// cancels calls and destroys what they captured.
 class NonLockingQueue final : public Enqueuer {
 public:
     static constexpr uint32_t capacity = 4096;
@@ -17,11 +17,11 @@ public:
     // One thread at a time. False when the ring is full.
     bool push(Task&& task, const void* tag) override;
 
-    // Makes the calls that are there as it starts, and answers whether there were any. One thread at a time;
-    // a call may come back here.
+    // Makes the calls that are queued when it starts, and returns whether there were any. One thread at a
+    // time; a call may re-enter here.
     bool callAll();
 
-    // The owner's calls that have yet to be made never will be. Answers how many these were.
+    // Cancels the owner's pending calls. Returns how many there were.
     int32_t cancel(const void* tag);
     bool isCalling(const void* tag) const;
     // Destroys the calls that were made: never on the audio side.
@@ -37,7 +37,7 @@ private:
     Slot& at(uint32_t place) const { return slots[place % capacity]; }
 
     const std::unique_ptr<Slot[]> slots = std::make_unique<Slot[]>(capacity);
-    // Places in the endless row of all calls.
+    // Positions in the sequence of all calls; they only ever increase.
     std::atomic<uint32_t> pushed = 0;
     uint32_t called = 0;
     uint32_t freed = 0;

@@ -7,7 +7,7 @@
 namespace Zel {
 
 namespace {
-// In ms. The audio side can't wake the message thread, which looks for its calls: seldom until there was one,
+// In ms. The audio side can't wake the message thread, which polls for its calls: slowly until there was one,
 // as a project may hold many instances that never have any.
 constexpr int busyInterval = 10, restingInterval = 50;
 

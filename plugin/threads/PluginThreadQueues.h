@@ -10,7 +10,7 @@
 namespace Zel {
 
 // Carries calls between the threads of one plug-in instance. Each call has its owner's tag, so that an owner
-// who dies can cancel what it has posted: ThreadEnqueuer does.
+// that is being destroyed can cancel what it has posted: ThreadEnqueuer does.
 //
 // The audio side is the host's audio thread during a block, or whoever stands in for it while no blocks come.
 class PluginThreadQueues final : private juce::Timer, private juce::AsyncUpdater {
@@ -25,17 +25,17 @@ public:
     // false when its ring is full. False for others once the queues are stopped.
     bool pushToMessageThread(Task task, const void* tag);
 
-    // Cancels what an owner has posted, and waits for a call of it that another thread is making. Answers how
+    // Cancels what an owner has posted, and waits for a call of it that another thread is making. Returns how
     // many calls will never be made. Not for the audio side.
     int32_t cancel(const void* tag);
-    // Makes all calls here that wait for the message thread. Answers whether the audio side had any.
+    // Makes all calls here that wait for the message thread. Returns whether the audio side had any.
     bool processAll();
     void stop();
 
     // Makes the calling thread the audio side while it lives.
     class AudioSide {
     public:
-        // Waits for the few microseconds in which another thread may stand in.
+        // Spins for the few microseconds in which another thread may stand in.
         explicit AudioSide(PluginThreadQueues& queues);
         // Gives up when there is an audio side already: see entered.
         AudioSide(PluginThreadQueues& queues, std::try_to_lock_t);
@@ -53,7 +53,7 @@ public:
 
     bool isAudioSide() const;  // whether the calling thread is
 
-    // Makes the calls that wait for the audio side, and answers whether there were any. Audio side.
+    // Makes the calls that wait for the audio side, and returns whether there were any. Audio side.
     bool serviceAudioSide() { return toAudioSide.callAll(); }
 
 private:

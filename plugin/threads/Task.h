@@ -7,8 +7,8 @@
 
 namespace Zel {
 
-// A call to be made on another thread. It keeps what it needs in place: making,
-// moving and calling it never allocates.
+// A call to be made on another thread. It keeps its captures inline: making, moving and calling it never
+// allocates.
 class Task {
 public:
     static constexpr size_t capacity = 64;  // bytes
@@ -29,7 +29,7 @@ public:
     ~Task() { reset(); }
 
     void operator()() { operations->call(storage); }
-    // Lets go of what it holds.
+    // Destroys its captures.
     void reset() {
         if (const Operations* old = std::exchange(operations, nullptr)) old->destroy(storage);
     }

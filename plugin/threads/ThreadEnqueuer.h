@@ -8,8 +8,8 @@
 
 namespace Zel {
 
-// The base of objects that post calls to other threads. Whoever derives from it begins its own destructor
-// with cancelCalls: no call finds it dead or half gone.
+// The base of objects that post calls to other threads. A derived class begins its own destructor with
+// cancelCalls: then no call runs on a destroyed or partly destroyed object.
 class ThreadEnqueuer {
 public:
     explicit ThreadEnqueuer(PluginThreadQueues* queues = nullptr) : queues(queues) {}
@@ -42,7 +42,7 @@ private:
     bool post(bool (PluginThreadQueues::*push)(Task, const void*), Call call) {
         if (!queues) return false;
         ++pendingCalls;
-        // The call may be the end of this object: it is counted down first.
+        // The call may destroy this object: it is counted down first.
         const bool accepted = (queues->*push)(
             [this, call = std::move(call)]() mutable {
                 --pendingCalls;

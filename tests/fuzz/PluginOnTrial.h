@@ -6,8 +6,8 @@
 #include "plugin/processor/PluginWrapperBase.h"
 #include "tests/support/PluginContent.h"
 
-// Loads damaged states into a plug-in. What it refuses has to leave it as it was, and what it takes over has
-// to be the same after it is saved and loaded.
+// Loads damaged states into a plug-in. What it rejects has to leave it as it was, and what it accepts has to
+// be the same after it is saved and loaded.
 class PluginOnTrial {
 public:
     template <class Load>
@@ -23,7 +23,7 @@ public:
         } else if (getSound() != before || Zel::getLoadStatusText(status).isEmpty()) {
             std::abort();
         }
-        // Else what the host is to be told piles up.
+        // Otherwise the notifications for the host pile up.
         if (++loads % 100 == 0) juce::MessageManager::getInstance()->runDispatchLoopUntil(60);
     }
 

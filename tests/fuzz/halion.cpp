@@ -1,7 +1,7 @@
 #include "engine/samples/SampleMap.h"
 #include "tests/fuzz/LoadAs.h"
 
-// Any bytes give a map that can be asked, or none.
+// Any bytes give a map that can be queried, or none.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Zel::H3M::content manager;
     if (const auto item = loadAs("kit/a.fxp", data, size, manager))

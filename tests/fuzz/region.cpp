@@ -7,7 +7,7 @@
 
 using namespace Zel::H3M;
 
-// Any text gives a region of a bearable size or an empty one, and a name without folders.
+// Any text gives a region of a bounded size or an empty one, and a name without folders.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     struct Files : DefaultH3PathHandler {
         std::unique_ptr<H3File> openFile(const std::string& path) override {
@@ -15,7 +15,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             return std::make_unique<MemoryFile>(path.size() % 2 ? std::string_view(sound) : "raw sound");
         }
     } files;
-    h3SetDebugSink([](const char*) {});  // it has much to say
+    h3SetDebugSink([](const char*) {});  // it logs a lot
     const std::string text = "\1" + std::string(reinterpret_cast<const char*>(data), size);
     // A region of many frames is allowed, but only takes the time of the others.
     int digits = 0;

@@ -1,7 +1,7 @@
 #include "engine/samples/SampleMap.h"
 #include "tests/fuzz/LoadAs.h"
 
-// Any text gives a map that can be asked, or none.
+// Any text gives a map that can be queried, or none.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Zel::H3M::content manager;
     if (const auto item = loadAs("kit/a.sfz", data, size, manager))

@@ -1,7 +1,7 @@
-// Plays two instances of the plug-in, with 64 voices, for ten minutes of chance and faster than real time:
-// notes, controllers, automation, programs, effects, locates, tempo, sample rates and block sizes change all
-// the time. After each minute all keys are released, and the instances have to come to rest. See ./soak.
-// Meanwhile both editors are open and operated at random.
+// Plays two instances of the plug-in, with 64 voices, in a ten-minute random soak test, faster than real
+// time: notes, controllers, automation, programs, effects, locates, tempo, sample rates and block sizes
+// change all the time. After each minute all keys are released, and the instances have to come to rest. See
+// ./soak. Meanwhile both editors are open and operated at random.
 #include <algorithm>
 #include <array>
 #include <atomic>
@@ -38,7 +38,7 @@ private:
     std::mt19937 engine;
 };
 
-// What a workstation's audio thread does with an instance.
+// What a DAW's audio thread does with an instance.
 class AudioThread final : private juce::AudioPlayHead {
 public:
     AudioThread(Zel::PluginWrapperBase& plugin, uint32_t seed)
@@ -230,7 +230,7 @@ public:
         return !isOver;
     }
 
-    // Lets go of all keys, and answers how many voices are left after the longest release.
+    // Releases all keys, and returns how many voices are left after the longest release.
     int rest() {
         thread.join();
         user.closeEditor();

@@ -51,7 +51,7 @@ public:
     bool send(const Zel::H3M::H3Event& event);
     void notify(uint32_t transport, double value = 0.0);
     float get(const char* key) const;
-    std::string text(const char* key) const;  // what a musician reads
+    std::string text(const char* key) const;  // as displayed
     // Float meters and read-outs.
     float meter(uint32_t code);
 
@@ -65,7 +65,7 @@ public:
         return sound;
     }
     Stereo renderSilence(size_t frames) { return render(Stereo(frames)); }
-    // Renders one block that is marked as silent; answers whether the effect says that its tail is over.
+    // Renders one block that is marked as silent; returns whether the effect says that its tail is over.
     bool tailIsOver();
 
     Zel::H3M::H3ProcessContext context;

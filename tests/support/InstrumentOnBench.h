@@ -8,8 +8,8 @@
 #include "tests/support/TypeContent.h"
 #include "tools/host/EngineHost.h"
 
-// An instrument in a patch of its own, played and heard directly. Nothing that it calls for the audio thread
-// may allocate or lock.
+// An instrument in a patch of its own, played and rendered directly. Nothing that it calls for the audio
+// thread may allocate or lock.
 class InstrumentOnBench {
 public:
     explicit InstrumentOnBench(const std::string& type, float sampleRate = 48000.0f)

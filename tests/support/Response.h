@@ -4,8 +4,8 @@
 #include <complex>
 #include <numbers>
 
-// How loud a sine comes out of something that turns one sample into another: process(float) -> float. The
-// frequency is in cycles per sample; the first quarter second at 48 kHz is left out, so that it can settle.
+// The gain for a sine of a per-sample processor: process(float) -> float. The frequency is in cycles per
+// sample; the first quarter second at 48 kHz is left out, so that it can settle.
 template <class Process>
 double gainAt(double frequency, Process process, double level = 0.1) {
     constexpr int settling = 12000;

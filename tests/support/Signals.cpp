@@ -81,7 +81,7 @@ double amplitudeAt(std::span<const float> samples, double hz, double sampleRate)
 
 double pitchOf(std::span<const float> samples, double sampleRate) {
     const auto longest = size_t(sampleRate / 40.0), window = std::min(samples.size() - longest, size_t(8192));
-    // The difference to itself so much later, relative to the mean of all shorter times.
+    // The cumulative mean normalised difference function, as in YIN.
     std::vector<double> difference(longest, 1.0);
     double sum = 0.0;
     for (size_t lag = 1; lag < longest; ++lag) {

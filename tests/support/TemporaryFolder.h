@@ -25,7 +25,7 @@ public:
 
     std::string path(std::string_view name) const { return (folder / name).string(); }
 
-    // Writes a file, with the folders that its name asks for, and answers its path.
+    // Writes a file, with the folders that its name asks for, and returns its path.
     std::string write(std::string_view name, std::string_view bytes) const {
         const std::filesystem::path file = folder / name;
         std::filesystem::create_directories(file.parent_path());

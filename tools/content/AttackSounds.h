@@ -4,19 +4,19 @@
 
 #include "tools/content/MadeSound.h"
 
-// What is heard in the first moment of a note, before its tone: one of the short sounds that instruments
-// begin their notes with. Made for key 60.
+// The attack transient of a note: one of the short sounds that instruments begin their notes with. Made for
+// key 60.
 struct AttackSound {
-    // A part of the struck or blown thing that rings.
+    // A resonant mode of the struck or blown body.
     struct Mode {
         float ratio;    // to the frequency of the key
-        float seconds;  // in which it falls by 60 dB
+        float seconds;  // to decay by 60 dB
         float level;
     };
-    // Noise between two frequencies.
+    // Band-limited noise.
     struct Noise {
         float lowHz, highHz;
-        float rise, fall;  // seconds; the fall is that of a mode
+        float rise, fall;  // seconds; the decay is that of a mode
         float level;
         float grainHz = 0.0f;  // of a rough surface; 0 is smooth
     };

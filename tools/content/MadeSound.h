@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-// A sample that is made instead of recorded.
+// A sample that is synthesized instead of recorded.
 struct MadeSound {
     static constexpr int32_t sampleRate = 44100;
 

@@ -4,7 +4,7 @@ namespace {
 
 using Parameter = juce::HostedAudioProcessorParameter;
 
-// The parameter of that key, or the one that an effect calls so.
+// The parameter of that key, or the one that an effect gives that name.
 Parameter* findParameter(juce::AudioPluginInstance& plugin, const juce::String& group,
                          const juce::String& name) {
     for (juce::AudioProcessorParameter* const candidate : plugin.getParameters()) {
@@ -17,14 +17,14 @@ Parameter* findParameter(juce::AudioPluginInstance& plugin, const juce::String& 
     return nullptr;
 }
 
-// Lets the engine take over what was set, and build the effect whose values come next.
+// Lets the engine apply what was set, and build the effect whose values come next.
 void settle(juce::AudioPluginInstance& plugin) {
     juce::AudioBuffer<float> audio(2, plugin.getBlockSize());
     juce::MidiBuffer midi;
     for (int block = 0; block < 2; ++block) plugin.processBlock(audio, midi);
 }
 
-// Answers what is wrong with the setting, or nothing.
+// Returns what is wrong with the setting, or nothing.
 juce::String set(juce::AudioPluginInstance& plugin, const juce::String& group, const juce::String& setting) {
     const juce::String name = setting.upToFirstOccurrenceOf("=", false, false).trim();
     const juce::String text = setting.fromFirstOccurrenceOf("=", false, false).trim();

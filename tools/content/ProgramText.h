@@ -2,7 +2,7 @@
 
 #include <juce_audio_processors/juce_audio_processors.h>
 
-// Programs are written as text. Each line sets parameters to what a musician reads on them:
+// Programs are written as text. Each line sets parameters to the values that they display:
 //     # Comments have lines of their own.
 //     Algorithm = 5
 //     Op1: Ratio = 1, Level = 100 %, Decay = 2.50 s
@@ -11,7 +11,7 @@
 // effect go by the names that the effect gives them. What isn't named has its default.
 namespace ProgramText {
 
-// Gives a plug-in that is prepared the sound of the text. Answers what is wrong with the text, line by line.
+// Gives a plug-in that is prepared the sound of the text. Returns what is wrong with the text, line by line.
 juce::StringArray apply(const juce::String& text, juce::AudioPluginInstance& plugin);
 
 }  // namespace ProgramText

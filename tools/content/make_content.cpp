@@ -17,8 +17,8 @@ namespace {
 
 constexpr int32_t sampleRate = MadeSound::sampleRate;
 
-// The answers of a rotating horn in its cabinet, one for each of 64 angles:
-// what ConvolutionLeslie plays through.
+// The impulse responses of a rotating horn in its cabinet, one for each of 64 angles:
+// what ConvolutionLeslie convolves with.
 MadeSound makeRotatingHorn() {
     constexpr int32_t angles = 64, length = 512;
     constexpr float levels[] = {0.31f, 0.28f, 0.32f, 0.13f, 0.05f, 0.24f, 0.5f,  0.77f, 0.97f,

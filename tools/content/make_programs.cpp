@@ -9,7 +9,7 @@
 
 namespace {
 
-// Nothing when the text has mistakes, which it prints.
+// Empty when the text has errors, which it prints.
 juce::MemoryBlock makeState(const juce::File& text) {
     Zel::PluginWrapperBase plugin;
     plugin.setNonRealtime(true);

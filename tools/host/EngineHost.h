@@ -35,6 +35,6 @@ public:
     Zel::H3M::H3Instance instance;
 
 private:
-    uint32_t transport = 0;  // changes that the engine has yet to hear of
+    uint32_t transport = 0;  // changes that the engine hasn't been notified of
     int32_t framesToIdle = 0;
 };

@@ -48,7 +48,7 @@ void readTrack(std::span<const uint8_t> bytes, std::vector<TrackEvent>& events) 
         }
         const bool hasStatus = byte >= 0x80;
         if (hasStatus) running = byte;
-        if (running == 0) return;  // data without a status: no track
+        if (running == 0) return;  // data without a status: not a valid track
         const uint8_t first = hasStatus ? reader.read<uint8_t>() : byte;
         const bool isShort = (running & 0xE0) == 0xC0;  // programs and channel pressure
         const uint8_t second = isShort ? uint8_t(0) : reader.read<uint8_t>();

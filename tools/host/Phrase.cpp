@@ -65,7 +65,7 @@ Song builtInPhrase() {
         song.events.push_back({note.beat * secondsPerBeat, {0x90, note.key, note.velocity}});
         song.events.push_back({(note.beat + note.length) * secondsPerBeat, {0x80, note.key, 0}});
     }
-    // Notes that end make way for those that start.
+    // Note-offs come before note-ons of the same time.
     std::sort(song.events.begin(), song.events.end(), [](const Song::Event& a, const Song::Event& b) {
         return a.seconds != b.seconds ? a.seconds < b.seconds : a.bytes[0] < b.bytes[0];
     });

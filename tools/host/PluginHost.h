@@ -4,7 +4,7 @@
 
 #include <memory>
 
-// Loads the built VST3 bundle and treats it as a workstation does: plays it, sends it MIDI, the tempo and the
+// Loads the built VST3 bundle and treats it as a DAW does: plays it, sends it MIDI, the tempo and the
 // transport, and renders faster than real time.
 class PluginHost final : private juce::AudioPlayHead {
 public:

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-// Stereo sound that was played.
+// Stereo audio that was rendered.
 struct Recording {
     explicit Recording(int sampleRate) : sampleRate(sampleRate) {}
 
@@ -12,7 +12,7 @@ struct Recording {
         right.resize(frames);
     }
     double seconds() const { return double(left.size()) / sampleRate; }
-    float peak() const;  // infinite when a sample is no finite number
+    float peak() const;  // infinite when a sample is NaN or infinite
     // 24-bit WAV. Makes the folder if need be; false when the file can't be written.
     bool writeWav(const std::string& path) const;
 

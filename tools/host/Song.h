@@ -25,6 +25,6 @@ struct Song {
 // A few bars to hear whether an instrument plays.
 Song builtInPhrase();
 
-// Reads a standard MIDI file, all tracks together. Nothing for what isn't one;
-// what is cut off keeps what was there.
+// Reads a standard MIDI file, all tracks together. Empty if it isn't one; a truncated file gives the events
+// up to its end.
 std::optional<Song> readMidiFile(std::span<const uint8_t> bytes);

@@ -22,14 +22,14 @@ constexpr const char* usage = "usage: play [SONG.mid] [-o OUT.wav] [--program NA
 
 constexpr int longestTail = 10 * sampleRate;  // frames
 
-// Whether nothing is to be heard from a frame on.
+// Whether the recording is silent from a frame on.
 bool isQuiet(const Recording& recording, int64_t start, int64_t count) {
     const auto quiet = [](float sample) { return std::abs(sample) < 0.0001f; };
     return std::all_of(&recording.left[start], &recording.left[start] + count, quiet) &&
            std::all_of(&recording.right[start], &recording.right[start] + count, quiet);
 }
 
-// Plays the song and what rings on after it, into memory that is there already. Returns the number of frames.
+// Plays the song and its tail into a preallocated buffer. Returns the number of frames.
 template <class Host>
 int64_t play(Host& host, const Song& song, Recording& recording) {
     const int64_t frames = recording.left.size() - longestTail;
@@ -47,7 +47,7 @@ int64_t play(Host& host, const Song& song, Recording& recording) {
     }
     host.setPlaying(false);
     for (uint8_t channel = 0; channel < 16; ++channel)
-        host.send(0xB0 | channel, 123, 0);  // what a song forgot to end
+        host.send(0xB0 | channel, 123, 0);  // notes that the song left hanging
 
     constexpr int32_t piece = sampleRate / 4;
     int64_t end = frames;

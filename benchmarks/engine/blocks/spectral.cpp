@@ -12,7 +12,7 @@ struct Untouched : OverlapFFT {
     void processSpectrum(float*, int32_t) override {}
 };
 
-// A transform there and back for every 2048 frames.
+// A forward and an inverse FFT for every 2048 frames.
 const Row transformPair("blocks/complexFft, 2048 there and back", [](Measurement& row) {
     constexpr int32_t size = 2048;
     std::vector<float> data(2 * size);

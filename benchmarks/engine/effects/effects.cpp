@@ -13,7 +13,7 @@ using namespace Zel::H3M;
 
 namespace {
 
-// These only listen, or play through a bus of their own.
+// These only analyse, or play through a bus of their own.
 constexpr std::string_view meters[] = {"AudioRecorder", "ChordDisplay", "H3Part", "Metronome",
                                        "Oscilloscope"};
 

@@ -8,7 +8,7 @@ using namespace Zel::H3M;
 
 namespace {
 
-// Four voices of the algorithm in which each operator bends the next.
+// Four voices of the algorithm in which each operator modulates the next.
 void playOperators(Measurement& row, float feedback) {
     row.units = 4;
     OperatorBank voices[4];

@@ -8,8 +8,8 @@
 
 namespace Zel::H3M {
 
-// Places where delay lines are heard. A new delay comes in by a crossfade of 80 ms, so that it neither clicks
-// nor bends the pitch; a change that arrives meanwhile follows in the next one.
+// Read taps of delay lines. A new delay comes in by a crossfade of 80 ms, so that it neither clicks nor bends
+// the pitch; a change that arrives meanwhile follows in the next one.
 //
 //     ring.push(x);  // for each sample; of one ring or several
 //     taps.next();
@@ -17,7 +17,7 @@ namespace Zel::H3M {
 template <size_t tapCount>
 class CrossfadedTaps {
 public:
-    void prepare(float sampleRate) {  // settles, and knows nothing of the past
+    void prepare(float sampleRate) {  // jumps to the target and forgets the history
         step = 1.0f / (0.08f * sampleRate);
         settle();
         forget();
@@ -48,7 +48,7 @@ public:
     float read(size_t tap, const DelayRing& ring) const {
         return fade(taps[tap], [&](int32_t delay) { return delay < age ? *ring.at(delay) : 0.0f; });
     }
-    // Off its place by a fraction of samples; the delay stays within the ring.
+    // Reads at a fractional offset from the tap; the delay stays within the ring.
     float read(size_t tap, const DelayRing& ring, float shift) const {
         return fade(taps[tap], [&](int32_t delay) {
             const float moved = std::clamp(float(delay) + shift, 0.0f, float(ring.getLength() - 1));

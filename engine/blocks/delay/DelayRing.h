@@ -7,15 +7,15 @@
 
 namespace Zel::H3M {
 
-// Reads a delay line between its cells q, q + 1 and q + 2, `fraction` behind q, as the sum of two readings
-// `width` apart: it carries twice the signal. Width 0.5 plays at the original pitch.
+// Interpolates a delay line between its cells q, q + 1 and q + 2, `fraction` behind q, as the sum of two
+// readings `width` apart: its gain is 2. Width 0.5 plays at the original pitch.
 inline float spreadRead(const float* q, float fraction, float width = 0.5f) {
     if (fraction + width <= 1.0f) return 2.0f * (q[0] + (fraction + 0.5f * width) * (q[1] - q[0]));
     return (1.0f - fraction) * q[0] + (2.0f - width) * q[1] + (fraction + width - 1.0f) * q[2];
 }
 
-// A delay line whose newest sample stands at a falling index, so that a delay of n is n cells further on.
-// Guard cells behind its end repeat the first ones: reading between cells never has to wrap.
+// A delay line in a ring buffer whose write index counts down, so that a delay of n is n cells further on.
+// Guard cells after its end repeat the first ones: interpolation never has to wrap.
 class DelayRing {
 public:
     static constexpr int32_t guards = 4;
@@ -40,7 +40,7 @@ public:
         const int32_t index = newest + delay;
         return cells.get() + (index < length ? index : index - length);
     }
-    float read(float delay) const {  // in a straight line between two samples
+    float read(float delay) const {  // linear interpolation
         const auto whole = int32_t(delay);
         const float* q = at(whole);
         return q[0] + (q[1] - q[0]) * (delay - float(whole));
@@ -65,7 +65,7 @@ inline float readInterpolatedTap(const DelayRing& ring, float delay, float width
     return ring.readSpread(std::max(0.0f, std::min(float(ring.getLength() - 1), delay)), width);
 }
 
-// A reader that glides to a new delay over a number of samples. Its delay never grows faster than time
+// A read head that ramps to a new delay over a number of samples. Its delay never grows faster than time
 // passes, so it never plays backwards.
 class GlidingTap {
 public:
@@ -74,8 +74,8 @@ public:
         fraction = 0.0f;
         velocity = -1.0f;
     }
-    // Sets off for a delay that it reaches after `samples` samples, each with a push and then a next. Where
-    // next comes before push, add 1. The delay stays a little above 0.
+    // Starts a ramp to a delay that it reaches after `samples` samples, each with a push and then a next.
+    // Where next comes before push, add 1. The delay stays a little above 0.
     void aim(const DelayRing& ring, float delay, int32_t samples) {
         int32_t distance = index - ring.newest;
         if (distance < 0) distance += ring.length;

@@ -16,7 +16,7 @@ public:
         float sampleRate = 44100.0f;
         int32_t output = FourPole;
         float cutoff = 1.0f;         // 0 to 1: 13 Hz to 40 kHz, as far as the sample rate allows
-        float resonance = 0.0f;      // 0 to 1, where it sings
+        float resonance = 0.0f;      // 0 to 1, where it self-oscillates
         float envelopeDecay = 0.0f;  // 0 to 1: 2.5 ms to 7.4 s
         float envelopeDepth = 0.0f;  // of the cutoff's logarithm
         bool mono = false;           // the right output copies the left
@@ -28,7 +28,7 @@ public:
     };
 
     void setup(const Settings& settings);  // starts a hit
-    // Takes the envelope over into the sound; callers do this every few samples, or once.
+    // Applies the envelope to the cutoff; callers do this every few samples, or once.
     Coefficients updateCoefficients();
     void setCoefficients(Coefficients newCoefficients) { coefficients = newCoefficients; }
 
@@ -60,7 +60,7 @@ private:
     float envelopeCoefficient = 1.0f;
     float envelopeDepth = 0.0f;
     bool starting = true;
-    float offset = 1e-8f;  // keeps silence from turning into denormal numbers
+    float offset = 1e-8f;  // keeps denormals out
 };
 
 inline Float4 DrumFilter::filter(Float4 x) {

@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// Plays a loop of noise around 100 Hz at any centre frequency, by its speed. Silent without one.
+// Plays a loop of noise around 100 Hz at any centre frequency, by resampling it. Silent without one.
 class NoiseBandPlayer {
 public:
     void setup(std::span<const int16_t> newSamples,

@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// Three sines that run side by side: the body of a drum and two of its overtones.
+// Three sines that run in SIMD lanes: the body of a drum and two of its overtones.
 class SineTriple {
 public:
     void setAll(float phase) { first = second = third = phase; }  // in cycles
@@ -14,7 +14,7 @@ public:
         for (float* phase : {&first, &second, &third}) *phase -= std::floor(*phase);
     }
 
-    // Answers the first sine and writes the sum of the others. Increments are in cycles a sample.
+    // Returns the first sine and writes the sum of the others. Increments are in cycles per sample.
     float tick(float firstIncrement, float secondIncrement, float secondGain, float thirdIncrement,
                float thirdGain, float& overtones) {
         const float body = lookupSine(first);

@@ -16,11 +16,11 @@ public:
     AllpassCrossoverOf() { setFrequency(0.5); }
 
     void reset();  // silence, and a split at half of the Nyquist frequency
-    // From 0.0004 to 0.999. The signal goes on; far jumps ring out, see GlidingSplit.
+    // From 0.0004 to 0.999. The state is kept; large jumps ring, see GlidingSplit.
     void setFrequency(double shareOfNyquist);
 
     Bands split(Sample x) {
-        const Sample u = 0.5 * x - 1e-10;  // the offset keeps denormal numbers away
+        const Sample u = 0.5 * x - 1e-10;  // the offset keeps denormals away
         const Sample a = first.process(u, u1, u2);
         const Sample before = second.y1;
         const Sample b = second.process(u, u1, u2);

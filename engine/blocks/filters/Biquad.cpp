@@ -21,7 +21,7 @@ float limited(float hz, float sampleRate) {
 }
 }  // namespace
 
-// In double precision: at low frequencies 1 - cosine is smaller than a float can tell from 0.
+// In double precision: at low frequencies 1 - cosine rounds to 0 in a float.
 struct Biquad::Angle {
     double cosine, sine, alpha;
 
@@ -125,7 +125,7 @@ void Biquad::design(const Coefficients& coefficients, float sampleRate, bool res
     if (reset) snap();
 }
 
-// A glide goes on from where it is.
+// Smoothing continues from the current coefficients.
 void Biquad::setTarget(const Coefficients& coefficients) {
     distance.b0 += target.b0 - coefficients.b0;
     distance.b1 += target.b1 - coefficients.b1;

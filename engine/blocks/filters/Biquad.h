@@ -3,14 +3,14 @@
 namespace Zel::H3M {
 
 // One filter section for one or two channels: second order, first order, or a one-pole smoother.
-// The functions called Smoothed glide to a new design within some tens of milliseconds, so that
-// turning it never clicks; the others switch at once. Silent until it is designed. Everything
-// here is for the thread that plays it.
+// The functions called Smoothed move smoothly to a new design within some tens of milliseconds, so that
+// changing it never clicks; the others switch at once. Silent until it is designed. Everything here is for
+// the thread that plays it.
 class Biquad {
 public:
-    // Designs. Frequencies in Hz end at 0.499 x the sample rate. The peak and the shelves reach
-    // a gain of amplitude^2; gain scales the whole output. With reset the section starts
-    // afresh, else it sounds on and glides.
+    // Designs. Frequencies in Hz are clamped to 0.499 x the sample rate. The peak and the shelves reach a
+    // gain of amplitude^2; gain scales the whole output. With reset the section clears its state; otherwise
+    // it keeps it and smooths the change.
     void setLowpass(float hz, float q, float gain, float sampleRate, bool reset);
     void setHighpass(float hz, float q, float gain, float sampleRate, bool reset);
     void setBandpass(float hz, float q, float gain, float sampleRate, bool reset);
@@ -22,11 +22,11 @@ public:
     void setOnePoleLowpass(float hz, float sampleRate, bool reset);
     void setOnePoleHighpass(float hz, float sampleRate, bool reset);
 
-    void prepare(float sampleRate);  // silences it; a rate of 0 means no glides
-    // Takes over a response, but not which side a one-pole section passes.
+    void prepare(float sampleRate);  // silences it; a rate of 0 means no smoothing
+    // Copies a response, but not which side a one-pole section passes.
     void copyFrom(const Biquad& source, bool reset);
     void blendToFlat(float amount);  // 1 makes a first-order section pass everything
-    // Of the design, not of a glide; not for one-pole sections.
+    // Of the design, not of the smoothed coefficients; not for one-pole sections.
     float getMagnitude(float cyclesPerSample) const;
 
     float process(float x) { return secondOrder(target, left, x); }
@@ -105,8 +105,8 @@ private:
     void snap();
 
     Coefficients target;
-    // Of a glide, back from the target. It shrinks to nothing, where a value that crept up to the target
-    // would stop short of it: enough to make a low filter unstable.
+    // The smoothed coefficients' distance from the target. It decays to 0, where a value that crept up to the
+    // target would stop short of it: enough to make a low filter unstable.
     Coefficients distance;
     float smoothing = 0.0f;  // what a sample leaves of the distance
     bool highPass = false;   // one-pole sections only

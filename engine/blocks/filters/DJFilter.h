@@ -28,12 +28,11 @@ private:
     };
 
     float b0 = 1.0f, b1 = 0.0f, b2 = 0.0f;
-    float a1 = 0.0f, a2 = 0.0f;  // what y takes of its own past
+    float a1 = 0.0f, a2 = 0.0f;  // feedback coefficients
     State states[2] = {};
 };
 
-// One knob that turns from a closing low-pass on its left over the
-// untouched sound to a high-pass on its right.
+// One knob that turns from a closing low-pass on its left through the dry signal to a high-pass on its right.
 class DJFilter {
 public:
     DJFilter() { design(); }

@@ -6,13 +6,13 @@
 
 namespace Zel::H3M {
 
-// Follows what a signal settles on and takes it away.
+// Tracks a signal's DC offset and subtracts it.
 class DcBlocker {
 public:
     void setFrequency(float cyclesPerSample) { coefficient = onePoleCoefficient(cyclesPerSample); }
-    void setCoefficient(float value) { coefficient = value; }  // for other laws of frequency
+    void setCoefficient(float value) { coefficient = value; }  // for other frequency mappings
     void clear() { dc = 0.0f; }
-    // Whether it answers silence with silence.
+    // Whether silent input gives silent output.
     bool isAtRest() const { return std::fabs(dc) < 1e-6f; }
     float process(float x) {
         dc += (x - dc) * coefficient;

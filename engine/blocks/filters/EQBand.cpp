@@ -32,7 +32,7 @@ void EQBand::setBand(float shareOfNyquist, float newDamping, float newGain, int3
     targetActive = newActive && exists && !(needsGain && gain == 0.0f);
     target = design(frequency, damping, gain, type);
     if (!targetActive) {
-        // Transparent, with the poles of the design: what rings on dies away by itself.
+        // Transparent, with the poles of the design: any ringing decays by itself.
         target = {1.0f, -target[3], -target[4], target[3], target[4]};
     }
     if (changes.isDeferred()) {
@@ -148,7 +148,7 @@ void EQBand::startGlide() {
     ramp.start();
 }
 
-// Ends what can't be heard any more; tells whether something is left.
+// Flushes inaudible state to zero; returns whether any is left.
 bool EQBand::flush(State& state) const {
     const double inaudible = active || ramp.isRunning() ? 1e-15 : 1e-7;
     bool sounds = false;

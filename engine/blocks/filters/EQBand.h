@@ -9,9 +9,9 @@
 
 namespace Zel::H3M {
 
-// One band of an equaliser for two or five channels. Every change, also on and off, glides for
-// about 20 ms, so that it never clicks; an inactive band costs nothing. Settings, processing
-// and isIdle belong to the audio thread.
+// One band of an equaliser for two or five channels. Every change, also on and off, is ramped over about 20
+// ms, so that it never clicks; an inactive band costs nothing. Settings, processing and isIdle belong to the
+// audio thread.
 class EQBand {
 public:
     enum Type : int32_t {
@@ -27,7 +27,7 @@ public:
 
     EQBand() { prepare(44100.0f); }
 
-    void prepare(float sampleRate);  // switches it off, silences it and makes later settings glide
+    void prepare(float sampleRate);  // switches it off, silences it and makes later settings ramp
     void setDeferred(bool on) { changes.setDeferred(on); }  // off: settings apply at once
     bool isIdle() const { return !ramp.isRunning() && !changes.isPending(); }
 
@@ -54,7 +54,7 @@ private:
     void startGlide();
     bool flush(State& state) const;
 
-    Coefficients current{}, next{}, delta{};  // while gliding, current = next + ramp x delta
+    Coefficients current{}, next{}, delta{};  // while ramping, current = next + ramp x delta
     Coefficients target{};                    // what was set last
     bool active = false, nextActive = false, targetActive = false;
     bool ringing = false;  // switched off, but its last resonance still sounds

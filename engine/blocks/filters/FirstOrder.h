@@ -27,7 +27,7 @@ public:
         return y;
     }
     void clear() { previous = y = Real(0); }
-    void flush() {  // once a block: ends what can't be heard any more, before it gets slow to compute
+    void flush() {  // once a block: flushes a tiny state to zero before it becomes denormal
         if (std::abs(y) < Real(1e-15)) y = Real(0);
     }
 
@@ -48,7 +48,7 @@ public:
         return y;
     }
     void clear() { previous = y = Real(0); }
-    void flush() {  // once a block: ends what can't be heard any more, before it gets slow to compute
+    void flush() {  // once a block: flushes a tiny state to zero before it becomes denormal
         if (std::abs(y) < Real(1e-15)) y = Real(0);
     }
 

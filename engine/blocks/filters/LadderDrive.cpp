@@ -6,7 +6,7 @@ namespace Zel::H3M {
 
 namespace {
 struct Band {
-    float offset;  // makes the curve lopsided
+    float offset;  // makes the curve asymmetric
     float lowestHz, highestHz;
 };
 constexpr Band bands[] = {

@@ -7,9 +7,9 @@
 
 namespace Zel::H3M {
 
-// The distortion behind the saturating ladder filters: a band of the signal goes through a
-// bent curve, a coarse grid or a rectifier and joins the clean signal; or the result is held
-// for a while, like an old sampler does.
+// The distortion behind the saturating ladder filters: a band of the signal goes through a waveshaper, a
+// quantiser or a rectifier and joins the clean signal; or the result is downsampled by sample and hold, as in
+// an old sampler.
 class LadderDrive {
 public:
     enum Mode : int32_t { Resample, BitCrush, Rectify, HardClip, Distort, Overdrive };
@@ -18,7 +18,7 @@ public:
     void setMode(int32_t mode);                       // an unknown mode is silent; goes with setAmount
     void setAmount(float amount);                     // 0 to 1
     float getInputGain() const { return inputGain; }  // the filter in front gets this much more
-    void flush();                                     // once a block: ends what can't be heard any more
+    void flush();                                     // once a block: flushes a tiny state to zero
 
     float process(float x) {
         const float y = distort(x);
@@ -52,7 +52,7 @@ private:
     float gain = 0.0f, rectified = 0.0f;
     float cleanLevel = 0.0f, directLevel = 0.0f, heldLevel = 0.0f;
 
-    float offsetA = 0.0f, offsetB = 0.0f;  // glide to their targets after a change of mode
+    float offsetA = 0.0f, offsetB = 0.0f;  // smoothed to their targets after a change of mode
     float targetA = 0.0f, targetB = 0.0f;
     bool gliding = false;
 

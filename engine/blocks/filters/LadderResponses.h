@@ -5,7 +5,7 @@
 
 namespace Zel::H3M {
 
-// How loud the input of a four-stage ladder and the outputs of its stages are in the output.
+// The mix of a four-stage ladder's input and stage outputs that makes a response.
 using LadderResponse = std::array<float, 5>;
 
 // Low-passes (LP), band-passes, high-passes, band-rejects, notches of an allpass with its input (AP), and

@@ -21,7 +21,7 @@ void LatticeFilter::clear() {
 }
 
 void LatticeFilter::process(float* samples, int32_t count, int32_t step) {
-    constexpr int32_t sideBySide = 3;  // channels don't wait for each other
+    constexpr int32_t sideBySide = 3;  // no dependency between the channels
     if (channels >= sideBySide)
         for (; count >= sideBySide; count -= sideBySide, samples += sideBySide * step)
             processChannels<sideBySide>(samples, step);

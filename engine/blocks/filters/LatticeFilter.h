@@ -9,11 +9,12 @@ namespace Zel::H3M {
 // borrows the gain and the reflection coefficients from its owner, who may change them between blocks.
 class LatticeFilter {
 public:
-    // Allocates and clears when the order or the number of channels changes; else good for the audio thread.
+    // Allocates and clears when the order or the number of channels changes; otherwise safe on the audio
+    // thread.
     void setup(const float* newCoefficients, int32_t newOrder, const float* newGain, int32_t newChannels);
     void clear();  // audio
 
-    // In place, on every step-th of the samples. The channels take turns, beginning with the second.
+    // In place, on every step-th of the samples. The channels are interleaved, beginning with the second.
     void process(float* samples, int32_t count, int32_t step);  // audio
 
 private:

@@ -13,7 +13,7 @@ constexpr int32_t maxOrder = 127;
 float lpcFromSignal(float* reflections, int32_t order, const float* samples, int32_t count) {
     order = std::min(order, maxOrder);
     std::array<float, maxOrder + 1> correlation{};
-    for (int32_t i = 0; i < count; ++i) {  // all lags side by side
+    for (int32_t i = 0; i < count; ++i) {  // all lags at once, so that it vectorises
         const int32_t lags = std::min(order + 1, count - i);
         for (int32_t lag = 0; lag < lags; ++lag) correlation[lag] += samples[i] * samples[i + lag];
     }

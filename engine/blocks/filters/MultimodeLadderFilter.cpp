@@ -49,7 +49,7 @@ void MultimodeLadderFilter::updateCoefficients(bool smooth) {
 }
 
 float MultimodeLadderFilter::filter(float x) {
-    const float u = x * 0.25f * drive.getInputGain() + 1e-15f;  // with a little against denormal numbers
+    const float u = x * 0.25f * drive.getInputGain() + 1e-15f;  // with an offset against denormals
 
     const float r = (0.96f * resonance - 0.04f * follower) * feedbackGain;
     const float p = (2.72f * r + 0.64f) * r + 1.0f;

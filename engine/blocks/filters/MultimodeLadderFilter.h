@@ -9,7 +9,7 @@
 
 namespace Zel::H3M {
 
-// A ladder of four stages whose resonance bends softly, with 23 responses and a distortion behind it. One
+// A ladder of four stages whose resonance saturates softly, with 23 responses and a distortion behind it. One
 // channel. Audio thread.
 class MultimodeLadderFilter {
 public:
@@ -18,7 +18,7 @@ public:
     void reset() { *this = {}; }
     void setSamplePeriod(float seconds);  // also silences the distortion
 
-    // Taken over by applyModes, and the drive by applyDistortionMode.
+    // Applied by applyModes, and the drive by applyDistortionMode.
     void setResponse(int32_t type) { requestedResponse = type; }      // of ladderResponses
     void setDistortion(int32_t mode) { requestedDistortion = mode; }  // of LadderDrive::Mode
     void setDrive(float amount);                                      // 0 to 1
@@ -56,7 +56,7 @@ private:
 
     // Frequencies as fractions of the Nyquist frequency.
     float cutoff = 0.01f, smoothedCutoff = 0.01f;
-    float lowestResonantCutoff = 0.0f;  // below it the resonance gives way
+    float lowestResonantCutoff = 0.0f;  // below it the resonance is reduced
     float pole = 0.0f, stageGain = 0.0f, feedbackGain = 0.0f;
     float resonance = 0.042f;
     float follower = 0.0f, followerFloor = 0.001f;  // how hard the resonance is driven

@@ -2,8 +2,7 @@
 
 namespace Zel::H3M {
 
-// Keeps the lower half of the spectrum of one channel: on the way to and from
-// twice the sample rate. Its gain is 2.
+// A half-band low-pass for one channel, for 2x upsampling and downsampling. Its gain is 2.
 class PolyphaseHalfband {
 public:
     void reset() { *this = {}; }

@@ -14,7 +14,7 @@ public:
     void prepare() { *this = {}; }
     void setCutoffAndResonance(float cyclesPerSample,
                                float newResonance);  // resonance 0 to 1
-    void setStageStates(float value);                // a push, as a click at the start of a note
+    void setStageStates(float value);                // an impulse, as a click at the start of a note
 
     Outputs process(float x) {
         a.tick(x, g);

@@ -9,7 +9,7 @@
 
 namespace Zel::H3M {
 
-// A ladder of four stages behind a soft, lopsided clipper, with 23 responses and a distortion behind it:
+// A ladder of four stages behind a soft, asymmetric clipper, with 23 responses and a distortion behind it:
 // rougher than the MultimodeLadderFilter. One channel. Audio thread.
 class SaturatingLadderFilter {
 public:
@@ -17,7 +17,7 @@ public:
 
     void prepare(float samplePeriod);  // seconds; silences it, the settings stay
 
-    // Taken over by applyPendingModes, and the drive by updateDistortion.
+    // Applied by applyPendingModes, and the drive by updateDistortion.
     void setResponse(int32_t type) { requestedResponse = type; }      // of ladderResponses
     void setDistortion(int32_t mode) { requestedDistortion = mode; }  // of LadderDrive::Mode
     void setDrive(float amount);                                      // 0 to 1

@@ -46,8 +46,7 @@ void StateVariableFilter::setFrequencyAndResonance(float shareOfNyquist, float r
         damping = std::max(damping, follower);
     }
 
-    // Near the top of the range the damping gives way to the tuning first,
-    // then the tuning to what stays stable.
+    // Near the top of the range the damping is limited first and then the tuning, to keep the filter stable.
     const float excess = tuning - (1.95f - 0.8f * damping);
     if (excess > 0.0f) {
         const float highestDamping = mode <= Lowpass ? 0.72f : 0.25f;

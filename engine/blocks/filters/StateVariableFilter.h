@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// A resonant filter for up to eight channels. At high resonance it listens to how loud it rings and damps
-// itself, so that it never runs away. Audio thread.
+// A resonant filter for up to eight channels. At high resonance it tracks its own level and damps itself, so
+// that it never blows up. Audio thread.
 class StateVariableFilter {
 public:
     static constexpr int32_t maxChannels = 8;
@@ -53,7 +53,7 @@ public:
 
 private:
     struct Channel {
-        float previous = 0.0f;  // input, with a little added to keep denormal numbers away
+        float previous = 0.0f;  // input, with an offset against denormals
         float low = 0.0f, band = 0.0f, high = 0.0f;
         float secondLow = 0.0f, secondBand = 0.0f;
         float gentleLow = 0.0f, secondHigh = 0.0f;

@@ -2,7 +2,7 @@
 
 namespace Zel::H3M {
 
-// A first-order stage that answers without delay, to build larger filters from: low + high is its input.
+// A zero-delay-feedback (TPT) one-pole stage, to build larger filters from: low + high is its input.
 struct TptOnePole {
     float low = 0.0f, high = 0.0f;
     float state = 0.0f;

@@ -7,7 +7,7 @@
 
 namespace Zel::H3M {
 
-// The ladder of a synthesizer's voice: four stages that answer without delay, so that it stays in tune up to
+// The ladder of a synthesizer's voice: four stages with zero-delay feedback, so that it stays in tune up to
 // the highest cutoffs. One channel. Audio thread.
 class VoiceLadderFilter {
 public:
@@ -15,7 +15,7 @@ public:
 
     void setMode(int32_t mode);                              // silences it; goes with setCutoff
     void setCutoff(float cyclesPerSample, float resonance);  // resonance 0 to 1
-    // A push, as a click at the start of a note.
+    // An impulse, as a click at the start of a note.
     void setStageStates(const std::array<float, 4>& states) { stages = states; }
 
     float process(float x) {
@@ -39,7 +39,7 @@ private:
         float inputGain;
         float mix[5];  // of the input and the stages
         float outputGain;
-        float compensation;  // makes up for what the resonance takes from the rest
+        float compensation;  // compensates the passband loss at high resonance
         float limit;         // where the input clips
         float resonance;
         float bend;  // towards the limit

@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <span>
 
-// Functions for tables that are worked out while compiling. Too slow for anything else.
+// Functions for tables that are computed at compile time. Too slow for anything else.
 namespace Zel::H3M::ConstantMaths {
 
 inline constexpr double pi = 3.14159265358979323846;
@@ -29,7 +29,7 @@ struct Point {
     double x, y;
 };
 
-// A smooth curve through points in rising order of x that never swings beyond two neighbours.
+// Monotone cubic interpolation through points in rising order of x: it never overshoots.
 constexpr double curveThrough(std::span<const Point> points, double x) {
     const auto slope = [&](size_t i) {  // of the line from point i to the next
         return (points[i + 1].y - points[i].y) / (points[i + 1].x - points[i].x);

@@ -4,8 +4,8 @@
 
 namespace Zel::H3M {
 
-// Four lanes that run the same code side by side: one each for a voice, an oscillator or a channel. Lanes are
-// read and written as lanes[i].
+// A SIMD vector of four floats: one each for a voice, an oscillator or a channel. Lanes are read and written
+// as lanes[i].
 using Float4 = float __attribute__((vector_size(16)));
 
 constexpr Float4 broadcast(float x) {
@@ -25,7 +25,7 @@ inline Float4 clampLanes(Float4 lanes, float low, float high) {
     return atMost(atLeast(lanes, low), high);
 }
 
-// Four values in a row, at any address.
+// Four consecutive values; the address needn't be aligned.
 inline Float4 loadFloat4(const float* source) {
     Float4 lanes;
     std::memcpy(&lanes, source, sizeof lanes);

@@ -26,12 +26,12 @@ private:
     float fade = 0.5f;
 };
 
-// A slow wave from -1 to 1 that moves other parameters. Each voice has one. All of it runs on the audio
-// thread; each call that answers a number answers the current value.
+// A slow wave from -1 to 1 that modulates other parameters. Each voice has one. All of it runs on the audio
+// thread; each call that returns a number returns the current value.
 class Lfo {
 public:
     float start(const LfoSettings& settings, const ModulatorStart& note);  // the settings outlive the note
-    float copyFrom(const Lfo& other);          // joins in with another LFO, with a fade of its own
+    float copyFrom(const Lfo& other);          // syncs to another LFO, with a fade of its own
     void setRateModulation(float modulation);  // -1..1
     float tick(double tempo);
 

@@ -7,10 +7,10 @@ namespace Zel::H3M {
 // What the LFO, the step and the random modulator share: when they start, how
 // they fade, and the lengths of notes.
 
-// When a modulator begins anew.
+// When a modulator retriggers.
 enum class TriggerMode : int32_t {
     Free,       // never: it runs on from note to note
-    BeatSync,   // where the song is
+    BeatSync,   // at the song position
     FirstNote,  // with the first of several held notes
     Note,
 };
@@ -19,7 +19,7 @@ struct ModulatorStart {
     float controlRate = 44100.0f / 32.0f;  // ticks per second
     double tempo = 120.0;                  // beats per minute
     double songPosition = 0.0;             // beats
-    bool randomStart = false;              // begin anywhere in the cycle, with TriggerMode::Free
+    bool randomStart = false;              // start at a random phase, with TriggerMode::Free
     bool legato = false;                   // no fade
 };
 
@@ -39,8 +39,8 @@ private:
 // Lengths in beats of the choices "8/4" to "1/64", a whole note being 8.
 extern const float noteLengths[23];
 
-// How a modulation of -1 to 1 changes a rate: without steps from 1/33 to 33 times,
-// or in musical ratios from 1/32 to 32.
+// How a modulation of -1 to 1 changes a rate: continuously from 1/33 to 33 times, or in musical ratios from
+// 1/32 to 32.
 float freeRateMultiplier(float modulation);
 float syncedRateMultiplier(float modulation);
 

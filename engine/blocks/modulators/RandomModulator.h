@@ -30,13 +30,13 @@ private:
     float fade = 0.5f;
 };
 
-// Draws a new value at intervals, or one for each note. Each voice has one. All of it runs on the audio
-// thread; each call that answers a number answers the current value, -1 to 1.
+// Draws a new random value at intervals, or one for each note. Each voice has one. All of it runs on the
+// audio thread; each call that returns a number returns the current value, -1 to 1.
 class RandomModulator {
 public:
     float start(const RandomModulatorSettings& settings,
                 const ModulatorStart& note);       // the settings outlive the note
-    float copyFrom(const RandomModulator& other);  // joins in with another one
+    float copyFrom(const RandomModulator& other);  // syncs to another one
     void setRateModulation(float modulation);      // -1..1
     float tick(double songPosition, double tempo);
     float getValue() const { return fade.getGain() * output; }

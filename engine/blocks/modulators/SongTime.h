@@ -36,7 +36,7 @@ inline double songPosition(const H3ProcessContext& context) {
     return context.position - context.positionOrigin;
 }
 
-// Remainder that is never negative: 0 up to below period. What is no number becomes 0.
+// Remainder that is never negative: 0 up to below period. NaN becomes 0.
 inline double wrap(double value, double period = 1.0) {
     const double wrapped = value - std::floor(value / period) * period;
     return wrapped >= 0.0 && wrapped < period ? wrapped : 0.0;

@@ -23,7 +23,7 @@ public:
         LoopStart,
         LoopEnd,
         FirstStepLength,
-        FirstStepShape,  // and by turns those of the other steps
+        FirstStepShape,  // and alternately those of the other steps
         parameterCount = FirstStepLength + 2 * mostSteps
     };
 
@@ -56,18 +56,18 @@ private:
     float smoothing = 50.0f;  // Hz
     float fade = 0.5f;
     TriggerMode triggerMode = TriggerMode::Free;
-    // Tell the voices that something has changed.
+    // Notify the voices that something has changed.
     uint32_t changes = 0;
     uint32_t speedChanges = 0;
 };
 
-// Plays up to 16 shapes one after another, some of them again and again. Each voice has one. All of it runs
-// on the audio thread; each call that answers a number answers the current value, -1 to 1.
+// Plays up to 16 shapes one after another, some of them in a loop. Each voice has one. All of it runs on the
+// audio thread; each call that returns a number returns the current value, -1 to 1.
 class StepModulator {
 public:
     float start(const StepModulatorSettings& settings,
                 const ModulatorStart& note);     // the settings outlive the note
-    float copyFrom(const StepModulator& other);  // joins in with another one
+    float copyFrom(const StepModulator& other);  // syncs to another one
     void setRateModulation(float modulation);    // -1..1
     void release() { released = true; }          // ends a loop that lasts while the note is held
     float tick(double tempo);

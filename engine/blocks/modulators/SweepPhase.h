@@ -15,7 +15,7 @@ public:
     float shifted(float offset) const { return wrapOnce(phase + offset); }  // offset -2 to 2
 
     // A sweep that is locked to the song doesn't jump with it: add this for each second to its steps, and it
-    // falls in with the song's phase within a quarter of a second or so.
+    // locks to the song's phase within a quarter of a second or so.
     float pullToSong(const H3ProcessContext& context, float cyclesPerBeat, float offsetInCycles) const {
         return phaseBehind(phase, atSong(context, cyclesPerBeat, offsetInCycles)) * 4.0f;
     }

@@ -33,7 +33,7 @@ constexpr float cubed(float x) {
     return x * x * x;
 }
 
-// Below this steepness a curve is as good as straight.
+// Below this steepness a curve is practically linear.
 constexpr float straight = 1.01f;
 
 // Fades the overtone out at both ends of the cycle.
@@ -137,7 +137,7 @@ void AnalogOscillator::setSubLowpass(float frequency) {
     sub.setLowpass(frequency);
 }
 
-// Moves a parameter one sample on and answers whether it moved.
+// Smooths a parameter by one sample and returns whether it moved.
 bool AnalogOscillator::glide(int index) {
     BlockSmoother& parameter = parameters[index];
     if (parameter.get() == parameter.getTarget()) return false;
@@ -211,7 +211,7 @@ float AnalogOscillator::modulated(float frequency, float modulator) const {
 // One sub-step of the wave as it is, before its phase moves on.
 float AnalogOscillator::shapeWave(float increment) {
     float shaped = phaseShaper(phase, skew);
-    if (!wrapped) shaped = std::max(shaped, lastShapedPhase);  // never back, lest it began a new cycle
+    if (!wrapped) shaped = std::max(shaped, lastShapedPhase);  // never back, which would begin a new cycle
     lastShapedPhase = shaped;
     float wave = saturate(mainKernel(mainState, shaped, increment, waveSettings), saturation);
     if (harmonicLevel > 0.0f) {

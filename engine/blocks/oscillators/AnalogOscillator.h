@@ -52,7 +52,7 @@ public:
 
     void prepareNote(const Note& note);
 
-    // From the note's first sample on these glide. 0..1 each.
+    // From the note's first sample on these are smoothed. 0..1 each.
     void setParam1(float value) { setParameter(Morph, value); }  // or the width of a pulse
     void setParam2(float value) { setParameter(Lean, value); }   // early or late; 0.5 is even
     void setParam3(float value) { setParameter(OvertonePitch, value); }
@@ -101,7 +101,7 @@ private:
     FmMode fmMode = FmMode::Off;
     bool noiseOn = false, sineOn = false;
     bool noteStart = true;  // until the first sample has been played
-    bool settled = false;   // no parameter is gliding
+    bool settled = false;   // no parameter is being smoothed
 
     float sampleRate = 44100.0f;
     int32_t stepWidth = 4;  // quarters of a sample

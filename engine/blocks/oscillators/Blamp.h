@@ -3,7 +3,7 @@
 namespace Zel::H3M {
 
 // A triangle, -1 to 1, whose lower corner is at the start of the cycle and whose upper one can lie anywhere
-// in it. Its corners are rounded so that they fold back little; this makes it one sample late.
+// in it. Its corners are band-limited against aliasing (polyBLAMP), which adds one sample of latency.
 class BlampSkewTriangle {
 public:
     void start(float startPhase) {
@@ -12,7 +12,7 @@ public:
         rising = startPhase <= 0.5f;
     }
 
-    // increment: 1e-6 to 0.25 cycles a sample; corner: 2 to 1 - 2 increments.
+    // increment: 1e-6 to 0.25 cycles per sample; corner: 2 to 1 - 2 increments.
     float tick(float increment, float corner) {
         const float bend = (1.0f / corner + 1.0f / (1.0f - corner)) * increment;  // change of slope
         float now = pending;
@@ -41,7 +41,7 @@ private:
     static float residual(float t) { return 0.1875f - t + 1.5f * t * t - t * t * t * t; }
 
     float phase = 0.0f;
-    float pending = 0.0f;  // what is known of the next value
+    float pending = 0.0f;  // correction carried to the next sample
     bool rising = true;
 };
 

@@ -10,8 +10,8 @@ constexpr int places = 64;
 constexpr int length = blepTaps * places;
 constexpr int spacing = places / 2;
 
-// The impulse at every 32nd of its 1024 places. It holds nothing above 0.9 of half the sample rate, so these
-// are enough to draw all of it.
+// The impulse at every 32nd of its 1024 points. It holds nothing above 0.9 of Nyquist, so these are enough to
+// interpolate all of it.
 constexpr double samples[length / spacing] = {
     0.0000, -0.0011, -0.0065, -0.0157, -0.0154, 0.0062, 0.0266,  0.0039,  -0.0433, -0.0272, 0.0620,
     0.0741, -0.0797, -0.1769, 0.0952,  0.6324,  0.9081, 0.6166,  0.0806,  -0.1784, -0.0738, 0.0764,

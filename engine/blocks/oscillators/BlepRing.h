@@ -15,17 +15,18 @@ using BlepRow = std::array<float, blepTaps>;
 // Each row sums to 0.97512. The last one has no weight of its own.
 extern const std::array<BlepRow, 66> blepImpulseTable;
 
-// Makes steps in a waveform without the harsh tones that a plain jump would alias into. Steps are written as
-// increments over the next 16 samples; the owner sums what it reads into its output, eight samples late.
+// Makes band-limited steps (BLEP) in a waveform, where a plain jump would alias. Steps are written as
+// increments over the next 16 samples; the owner sums what it reads into its output, with eight samples of
+// latency.
 class BlepRing {
 public:
     void clear() { *this = BlepRing(); }
 
-    // offset: how long ago the step was, 0..1 samples; what lies outside is held there.
+    // offset: how long ago the step was, 0..1 samples; other values are clamped.
     void addStep(float offset, float height) {
         place(offset, height, [](Float4) {});
     }
-    // Answers how much of the height was added: about 0.975 of it.
+    // Returns how much of the height was added: about 0.975 of it.
     float addStepSum(float offset, float height) {
         Float4 sum{};
         place(offset, height, [&sum](Float4 added) { sum += added; });
@@ -47,7 +48,7 @@ public:
 private:
     template <class Seen>
     void place(float offset, float height, Seen&& seen) {
-        const float at = offset > 0.0f ? 64.0f * std::min(offset, 1.0f) : 0.0f;  // not a number: 0
+        const float at = offset > 0.0f ? 64.0f * std::min(offset, 1.0f) : 0.0f;  // NaN becomes 0
         const auto row = int32_t(at);
         const float fraction = at - float(row);
         const float* low = blepImpulseTable[size_t(row)].data();

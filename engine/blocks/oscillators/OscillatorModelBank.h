@@ -39,7 +39,7 @@ public:
     OscillatorModelBank(const OscillatorModelBank&) = delete;
     OscillatorModelBank& operator=(const OscillatorModelBank&) = delete;
 
-    // Starts a note with a model; a number that there is none for changes nothing.
+    // Starts a note with a model; an unknown number changes nothing.
     void select(float sampleRate, int32_t model, float startPhase);
     void update(const ModelSettings& settings) { selected->update(settings); }
     float tick(float frequency, float& left, float& right) { return selected->tick(frequency, left, right); }

@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// Brings two or four samples down to one, without what lies above the new half sample rate.
+// Decimates by two or four, with a low-pass against aliasing.
 class OversamplingDecimator {
 public:
     void prepare(float sampleRate, int32_t factor);  // of the output; clears it
@@ -26,7 +26,7 @@ public:
 private:
     static constexpr int32_t mostTaps = 8;
 
-    const Float4* coefficients = nullptr;  // a lane for each quarter of a tap
+    const Float4* coefficients = nullptr;  // a SIMD lane for each quarter of a tap
     int32_t taps = 0;
     int32_t newest = 0;
     Float4 history[mostTaps] = {};

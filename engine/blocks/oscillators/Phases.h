@@ -6,8 +6,8 @@
 
 namespace Zel::H3M {
 
-// A phase in radians, read as a saw or a triangle. It tells where between two samples a cycle ended, so that
-// its user can smooth the step there.
+// A phase in radians, read as a saw or a triangle. It reports where between two samples a cycle ended, so
+// that its user can band-limit the step there.
 class PhaseAccumulator {
 public:
     void prepare(float newSampleRate, float startPhase) {  // in cycles
@@ -17,7 +17,7 @@ public:
     float getPhase() const { return phase / fullTurn; }  // in cycles
 
     // From -1 to 1, at the phase before the step. When a cycle ends, wrapPosition receives the part of the
-    // step that lies behind its end, 0 to 1; it may be null.
+    // step that lies after its end, 0 to 1; it may be null.
     float nextSaw(float frequency, float* wrapPosition) {
         const float y = phase / halfTurn - 1.0f;
         step(frequency, wrapPosition);

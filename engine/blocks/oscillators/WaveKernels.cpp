@@ -14,7 +14,7 @@ float fractionOf(float x) {
     return x - float(int32_t(x));
 }  // x from 0
 
-// Stores the phase and answers whether a new cycle has begun.
+// Stores the phase and returns whether a new cycle has begun.
 bool beginsCycle(WaveKernelState& state, float phase) {
     const bool begins = phase < state.previousPhase;
     state.previousPhase = phase;
@@ -136,7 +136,7 @@ float waveSquare(WaveKernelState& state, float phase, float increment, const Wav
     return state.read();
 }
 
-// -1, 0, +1, 0: the narrower the parts with sound, the longer the silence behind them.
+// -1, 0, +1, 0: the narrower the parts with sound, the longer the silence after them.
 float waveSquareMorph(WaveKernelState& state, float phase, float increment, const WaveSettings& settings) {
     state.previousPhase = phase;
     const float width = settings.squareWidth;

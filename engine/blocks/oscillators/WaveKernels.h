@@ -24,7 +24,8 @@ struct WaveSettings {
     RationalCurve sine;        // bends the sine towards a square
 };
 
-// A waveform in the making: a continuous part is written as it is, a jump as a band-limited step.
+// The state of a waveform being generated: a continuous part is written as it is, a jump as a band-limited
+// step.
 struct WaveKernelState {
     BlepRing ring;
     float previousPhase = 1.0f;  // so that the first call begins a cycle
@@ -36,7 +37,7 @@ struct WaveKernelState {
 
     void clear() { *this = WaveKernelState(); }
 
-    // Steps fall 2.5 % short. This suits waves that go up and down by turns: they stay centred.
+    // Steps fall 2.5 % short. This suits waves that go up and down alternately: they stay centred.
     void stepTo(float target, float offset) {
         ring.addStep(offset, target - level);
         level = target;
@@ -50,9 +51,9 @@ struct WaveKernelState {
     float read() { return output += ring.read(); }
 };
 
-// Each kernel draws one sample of a wave at a phase of 0..1 that moves by `increment` a
-// sample, and answers the wave of eight samples ago. A phase below the last one begins a new
-// cycle, be it at its end or by a sync.
+// Each kernel renders one sample of a wave at a phase of 0..1 that moves by `increment` per sample, and
+// returns the wave with eight samples of latency. A phase below the last one begins a new cycle, be it at its
+// end or by a sync.
 using WaveKernel = float (*)(WaveKernelState& state, float phase, float increment,
                              const WaveSettings& settings);
 
@@ -69,7 +70,7 @@ float waveSquareMorph(WaveKernelState&, float phase, float increment, const Wave
 float waveSine(WaveKernelState&, float phase, float increment, const WaveSettings&);
 float waveSineMorph(WaveKernelState&, float phase, float increment, const WaveSettings&);
 
-// Phase shapers lean a wave towards the start or the end of its cycle.
+// Phase shapers skew a wave towards the start or the end of its cycle.
 using PhaseShaper = float (*)(float phase, const RationalCurve& skew);
 
 inline float phaseIdentity(float phase, const RationalCurve&) {
@@ -82,11 +83,11 @@ inline float phaseSkewLate(float phase, const RationalCurve& skew) {
     return 1.0f - skew.at(1.0f - phase);
 }
 
-// Cuts the top of a wave off at a ceiling, and stretches what is left back to -1..1.
+// Clips the top of a wave at a ceiling, and rescales the rest back to -1..1.
 struct TopSaturation {
     void set(float drive, float knee);  // 0..1 each
 
-    float ceiling = 1.0f;                // of the hard cut
+    float ceiling = 1.0f;                // of the hard clip
     float gain = 1.0f;                   // restores the height after it
     float softGain = 1.0f;               // the same for the soft one, whose wave runs from 0 to 1
     float kneeWidth = 0.0f;              // half of it
@@ -101,7 +102,7 @@ inline float stageNone(float x, const TopSaturation&) {
 float clipTop(float x, const TopSaturation&);
 float softKneeTop(float x, const TopSaturation&);
 
-// Rounds to steps: `factor` of them between 0 and 1, scaled by 1 / divisor.
+// Quantises to steps: `factor` of them between 0 and 1, scaled by 1 / divisor.
 inline float quantise(float x, float factor, float divisor) {
     return float(int32_t(factor * x + 0.5f)) / divisor;
 }

@@ -8,8 +8,8 @@
 
 namespace Zel::H3M {
 
-// Smears a sound with ten allpass stages that share one delay of two seconds; behind the first stage it is
-// made duller and thinner. A second output moves along the stages. One channel.
+// Diffuses a sound with ten allpass stages that share one delay of two seconds; a low-pass and a high-pass
+// follow the first stage. A second output moves along the stages. One channel.
 class AllpassChain {
 public:
     struct Outputs {

@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// Smears a signal into a soft cloud; four of them make a reverb tail.
+// Diffuses a signal with a chain of allpasses; four of them make a reverb tail.
 class AllpassDiffuser : public AllpassStages {
 public:
     void setDelay(int stage, float samples) {
@@ -24,11 +24,11 @@ public:
     }
 
 protected:
-    // read(line, stage, delay) gives what a stage hears.
+    // read(line, stage, delay) returns a stage's delayed sample.
     template <size_t lineCount, class Read>
     static std::array<float, lineCount> processLines(AllpassDiffuser* lines, std::array<float, lineCount> x,
                                                      float gain, const Read& read) {
-        if (gain != 1.0f) {  // seldom, and the loop around the lines waits for each operation here
+        if (gain != 1.0f) {  // rare, and each operation here adds to the feedback loop's dependency chain
             for (float& sample : x) sample *= gain;
         }
         return run(lines, x,

@@ -35,8 +35,8 @@ protected:
         return buffers[stage].get()[(position + uint32_t(delay)) & masks[stage]];
     }
 
-    // Runs one sample through each of several lines, stage by stage across the lines, so that none waits for
-    // another. delayed(line, stage) gives what a stage reads.
+    // Runs one sample through each of several lines, stage by stage across the lines, so that their
+    // dependency chains overlap. delayed(line, stage) returns what a stage reads.
     template <size_t lineCount, class Line, class Delayed>
     static std::array<float, lineCount> run(Line* lines, std::array<float, lineCount> x,
                                             const Delayed& delayed) {

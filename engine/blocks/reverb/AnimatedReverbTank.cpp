@@ -6,7 +6,7 @@ namespace Zel::H3M {
 
 namespace {
 
-// For each mode, what moves the delays of each line: nothing, the swing or its opposite.
+// For each mode, what modulates the delays of each line: nothing, the swing or its opposite.
 constexpr uint8_t movements[9][8] = {
     {1, 0, 0, 0, 0, 0, 0, 0}, {1, 1, 0, 0, 0, 0, 0, 0}, {1, 1, 1, 0, 0, 0, 0, 0},
     {1, 1, 1, 1, 0, 0, 0, 0}, {1, 1, 1, 1, 1, 0, 0, 0}, {1, 1, 1, 1, 1, 1, 0, 0},

@@ -26,12 +26,12 @@ public:
     }
 };
 
-// A reverb tail that keeps moving: eight diffusing lines in a loop, some of which slowly grow and shrink.
+// A modulated reverb tail: eight diffusing lines in a loop, some of which slowly grow and shrink.
 class AnimatedReverbTank : public ReverbTail<ModulatedAllpassDiffuser, 8> {
 public:
     AnimatedReverbTank();
 
-    void prepare(float sampleRate);  // message thread; all settings start anew, but for the mode
+    void prepare(float sampleRate);  // message thread; resets all settings except the mode
     void clear();                    // the settings stay
     void setDeferred(bool on) {      // off: what mode and room have changed acts at once
         ReverbTail::setDeferred(on);

@@ -5,7 +5,7 @@
 
 namespace Zel::H3M {
 
-// A diffuser whose delays glide, so that a room can grow while it sounds.
+// A diffuser whose delays are ramped, so that a room can grow while it sounds.
 class GlidingAllpassDiffuser : public AllpassStages {
 public:
     using Delays = std::array<float, stageCount>;  // samples
@@ -30,7 +30,7 @@ public:
 private:
     void setTargets(const Delays& samples);
     void glide();
-    // Delays that glide over whole samples only would crackle.
+    // Delays that ramp without interpolation would crackle.
     float readBetween(int stage) const {
         const float near = read(stage, reads[stage]), far = read(stage, reads[stage] + 1);
         return near + (far - near) * (delays[stage] - float(reads[stage]));
@@ -47,7 +47,7 @@ class DJReverbTank {
 public:
     DJReverbTank() { prepare(44100.0f); }
 
-    void prepare(float newSampleRate);  // message thread; all settings start anew
+    void prepare(float newSampleRate);  // message thread; resets all settings
     void clear();                       // the settings stay
 
     // audio; all settings run from 0 to 1
@@ -57,7 +57,7 @@ public:
     void setDecay(float x) { feedback.setDecay(x); }
     void setLowDecay(float x) { feedback.setLowDecay(x); }          // 0.5 as the rest
     void setHighDecay(float x) { feedback.setHighDecay(x); }        // 0.5 as the rest
-    void setLowCrossover(float x) { feedback.setLowCrossover(x); }  // fraction of half the sample rate
+    void setLowCrossover(float x) { feedback.setLowCrossover(x); }  // fraction of Nyquist
     void setHighCrossover(float x) { feedback.setHighCrossover(x); }
     void setAmbience(float x) { ambience.set(x); }  // 0 early, 1 late
 

@@ -4,7 +4,7 @@
 
 namespace Zel::H3M {
 
-// How far the reads of a delay wander off: smooth swings from 0 to a number of samples and back.
+// Modulates a delay's read position: smooth swings from 0 to a number of samples and back.
 class DelaySwing {
 public:
     // Stands still until its first speed is set.
@@ -13,7 +13,7 @@ public:
         sampleRate = newSampleRate;
         longest = float(newLongest);
     }
-    void setSpeedAndDepth(float hertz, float depth);  // above 0 Hz; heard from the next swing on
+    void setSpeedAndDepth(float hertz, float depth);  // above 0 Hz; applies from the next swing on
     void restart();                                   // at 0, with the newest settings
     void step();
 
@@ -32,7 +32,7 @@ private:
     double phase = 0.0;     // of half a swing, up or down
     double offset = 0.0;    // samples
     double velocity = 0.0;  // below 0 on the way back
-    float middle = 0.0f;    // glides to the amplitude; the opposite offset starts from it
+    float middle = 0.0f;    // ramps to the amplitude; the opposite offset starts from it
     float longest = 0.0f;
     float sampleRate = 44100.0f;
 };

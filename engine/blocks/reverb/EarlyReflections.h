@@ -8,7 +8,7 @@
 namespace Zel::H3M {
 
 // The first echoes of a room, before its reverb tail: what tells the ear how big it is. Changes of the room
-// are heard as a short fade.
+// are made behind a short fade.
 template <int channels>
 class ReflectionsOf {
 public:
@@ -17,7 +17,7 @@ public:
 
     ReflectionsOf() { prepare(44100.0f); }
 
-    // Message thread; all settings start anew.
+    // Message thread; resets all settings.
     void prepare(float newSampleRate, int32_t lineLength = shortLines);
 
     void reset();                                           // silence; the settings stay

@@ -5,8 +5,7 @@
 
 namespace Zel::H3M {
 
-// One channel of early reflections: a delay line heard at eight places, and at
-// a ninth that feeds the reverb tail.
+// One channel of early reflections: a delay line with eight taps, and a ninth that feeds the reverb tail.
 class ReflectionTapLine {
 public:
     static constexpr int32_t blockSize = 64;
@@ -26,8 +25,8 @@ private:
     void write(const float* signal, int32_t count);
     const float* readFrom(int32_t delay) const;
 
-    // A ring that holds a block more than the longest delay. Its first block is repeated behind its end, so
-    // that a block can be read in one piece from anywhere.
+    // A ring buffer that holds a block more than the longest delay. Its first block is repeated after its
+    // end, so that a block can be read in one piece from anywhere.
     H3AudioBuffer ring;
     int32_t length = 0;
     int32_t ringSize = 0;

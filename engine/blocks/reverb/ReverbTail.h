@@ -13,7 +13,7 @@ namespace Zel::H3M {
 template <class Line, size_t lineCount>
 class ReverbTail {
 public:
-    void prepare(float newSampleRate) {  // message thread; all settings start anew
+    void prepare(float newSampleRate) {  // message thread; resets all settings
         sampleRate = std::max(newSampleRate, 32000.0f);
         const float scale = sampleRate / 48000.0f;
         const auto spare = int32_t(room.spare * scale);
@@ -48,7 +48,7 @@ public:
     void setDecay(float x) { feedback.setDecay(x); }
     void setLowDecay(float x) { feedback.setLowDecay(x); }          // 0.5 as the rest
     void setHighDecay(float x) { feedback.setHighDecay(x); }        // 0.5 as the rest
-    void setLowCrossover(float x) { feedback.setLowCrossover(x); }  // fraction of half the sample rate
+    void setLowCrossover(float x) { feedback.setLowCrossover(x); }  // fraction of Nyquist
     void setHighCrossover(float x) { feedback.setHighCrossover(x); }
     void setAmbience(float x) { ambience.set(x); }  // 0 early, 1 late
 

@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// Smears a sound into a soft cloud. Its middle comes a set time after the sound, to the sample: an echo that
-// is read so much earlier stays on the beat.
+// Diffuses a sound into a cloud of echoes. Its centre comes a set time after the sound, to the sample: an
+// echo that is read so much earlier stays on the beat.
 class StereoDiffuser {
 public:
     static constexpr float longestSeconds = 0.12f;

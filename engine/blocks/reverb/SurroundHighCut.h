@@ -7,10 +7,10 @@
 
 namespace Zel::H3M {
 
-// Dulls what goes into a surround reverb.
+// Low-pass filters the input of a surround reverb.
 class SurroundHighCut {
 public:
-    void setCutoff(float x) {  // fraction of half the sample rate
+    void setCutoff(float x) {  // fraction of Nyquist
         for (auto& filter : filters) filter.setFrequency(x);
     }
     void process(const std::array<float*, 5>& channels, int32_t count) {  // audio, in place

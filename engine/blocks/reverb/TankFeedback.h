@@ -7,8 +7,7 @@
 
 namespace Zel::H3M {
 
-// What the lines of a reverb tail get back of their own output. The lows and
-// the highs have decays of their own.
+// The feedback path of a reverb tail's lines. The lows and the highs have decay times of their own.
 template <size_t lineCount>
 class TankFeedback {
 public:
@@ -17,7 +16,7 @@ public:
         setHighCrossover(0.9f);
     }
 
-    // 0 to 1; at 0.5 the lows and the highs die away with the rest
+    // 0 to 1; at 0.5 the lows and the highs decay with the rest
     void setDecay(float x) {
         decay = x;
         updateGains();
@@ -30,7 +29,7 @@ public:
         highDecay = x;
         updateGains();
     }
-    void setLowCrossover(float x) {  // fraction of half the sample rate
+    void setLowCrossover(float x) {  // fraction of Nyquist
         lowPole = firstOrderPole(x);
         lowInput = (1.0f - lowPole) * 0.5f;
     }
@@ -75,7 +74,7 @@ private:
     std::array<float, lineCount> previous{}, low{}, high{};  // last input and last output of each filter
 };
 
-// How much of a reverb tail is heard early, after the third stage of its lines, and how much at their ends.
+// How much of a reverb tail is tapped early, after the third stage of its lines, and how much at their ends.
 struct Ambience {
     float early = 0.70625f;
     float late = 0.70625f;

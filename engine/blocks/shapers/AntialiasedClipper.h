@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// Clips hard at a limit, but with far less of the harsh whistling that clipping sample by sample makes: each
-// output is the mean of the clipped line between two inputs, half a sample late.
+// Clips hard at a limit, but with far less aliasing than a plain clipper (antiderivative antialiasing): each
+// output is the mean of the clipped line between two inputs, which adds half a sample of latency.
 class AntialiasedClipper {
 public:
     void setup(float newLimit, float input) {  // the input that comes before the first

@@ -4,7 +4,7 @@
 
 namespace Zel::H3M {
 
-// Bends a signal softly into the range from -1.33 to 1.33, which it reaches at 2.
+// Soft-clips a signal to the range from -1.33 to 1.33, which it reaches at 2.
 constexpr float clipCubic(float x) {
     x = std::clamp(x, -2.0f, 2.0f);
     return x - 0.083333f * x * x * x;

@@ -6,7 +6,8 @@
 
 namespace Zel::H3M {
 
-// Bends a wave into a fatter one; asymmetric, it also adds even harmonics. An amount of 0 leaves it as it is.
+// Shapes a wave into a fatter one; asymmetric, it also adds even harmonics. An amount of 0 leaves it as it
+// is.
 class QuadraticShaper {
 public:
     void setup(float newGain, bool newAsymmetric) {  // gain above 0

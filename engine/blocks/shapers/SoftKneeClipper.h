@@ -4,7 +4,7 @@
 
 namespace Zel::H3M {
 
-// Clips at 1, rounding the corner, after a gain for each side of the wave.
+// Clips at 1, with a soft knee, after a gain for each side of the wave.
 class SoftKneeClipper {
 public:
     void setup(float newPositiveGain, float newNegativeGain,

@@ -19,7 +19,7 @@ inline float smoothingStep(float& current, float target, float coefficient) {
 //     if (changed) changed = beginSmoothers(smoothingCoefficient, dry, wet);  // at the start of a block
 //     ... dry.next() for each sample, or dry.at(i) and then dry.advance(frames)
 //
-// When nothing changed the steps are 0 and the value stands.
+// When nothing changed the steps are 0 and the value is constant.
 class BlockSmoother {
 public:
     BlockSmoother() = default;
@@ -58,7 +58,7 @@ public:
     float getTarget() const { return target; }
     float getStep() const { return step; }
     // For delay times in samples: they stop a little off their target, which nobody hears, because their
-    // steps get too small to count before they arrive.
+    // steps get too small for a float before they arrive.
     bool beginDelay(float coefficient, float speed = 1.0f) {
         if (isFarFromTarget()) return begin(coefficient, speed);
         hold();

@@ -4,7 +4,7 @@
 
 namespace Zel::H3M {
 
-// The way from an old setting to a new one without a click: 1 when it starts, 0 after about 20 ms. Gains and
+// A ramp from an old setting to a new one without a click: 1 when it starts, 0 after about 20 ms. Gains and
 // coefficients follow it linearly.
 class ChangeRamp {
 public:
@@ -24,9 +24,9 @@ private:
     float coefficient = 89.37601f / 44100.0f;
 };
 
-// Decides when a block takes over new settings. While deferring, a setter only stores what is wanted and
-// calls note; at the end of a block the owner asks isPending, starts its ramp, and calls take when the new
-// settings are in place. Several changes in between are taken over together.
+// Decides when a block applies new settings. While deferring, a setter only stores what is wanted and calls
+// note; at the end of a block the owner asks isPending, starts its ramp, and calls take when the new settings
+// are in place. Several changes in between are applied together.
 class DeferredChanges {
 public:
     void setDeferred(bool on) { deferred = on; }

@@ -22,8 +22,8 @@ public:
         countdown = period;
         return true;
     }
-    // After next, for effects that render all up to the next tick in one go: passes over as many samples as
-    // are left before it, but not more than `most`, and returns their number.
+    // After next, for effects that render all up to the next tick in one go: skips as many samples as are
+    // left before it, but not more than `most`, and returns their number.
     int32_t skip(int32_t most) {
         const int32_t count = std::min(most, countdown - 1);
         countdown -= count;

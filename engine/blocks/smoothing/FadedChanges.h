@@ -4,8 +4,8 @@
 
 namespace Zel::H3M {
 
-// For settings that would click if they changed while a block sounds: it fades out, takes over all changes
-// made by then at the end of a block, and fades back in, about 20 ms each way.
+// For settings that would click if they changed while a block sounds: it fades out, applies all changes made
+// by then at the end of a block, and fades back in, about 20 ms each way.
 class FadedChanges {
 public:
     explicit FadedChanges(float quietest) : quietest(quietest) {}

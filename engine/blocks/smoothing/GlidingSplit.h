@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// The frequency at which crossovers split a sound. It travels to a new place in some tens of milliseconds: a
-// crossover that jumps can ring out a thousand times louder than the sound.
+// The crossover frequency, smoothed over some tens of milliseconds: a crossover that jumps can ring out a
+// thousand times louder than the sound.
 //
 //     if (split.next()) crossover.setFrequency(split.get());  // for each sample
 class GlidingSplit {
@@ -30,7 +30,7 @@ public:
 private:
     ControlTick tick;
     float speed = 1.0f;
-    float current = 0.0f, target = 0.0f;  // octaves, but to the base e
+    float current = 0.0f, target = 0.0f;  // natural logarithm of the frequency
 };
 
 }  // namespace Zel::H3M

@@ -5,7 +5,7 @@
 
 namespace Zel::H3M {
 
-// A linear ramp to a target. Its owner advances it, and aims again or stops when the frames are over.
+// A linear ramp to a target. Its owner advances it, and sets a new target or stops when the frames are over.
 struct LinearRamp {
     float value = 0.0f;
     float target = 0.0f;

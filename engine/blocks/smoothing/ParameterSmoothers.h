@@ -6,8 +6,8 @@
 
 namespace Zel::H3M {
 
-// Parameters and controllers on their way to what they were set to. They start and end softly, so that even a
-// jump from one end to the other is heard as a quick move and not as a click. Audio.
+// Smooths parameters and controllers. Each change starts and ends softly, so that even a jump from one end to
+// the other is heard as a quick move and not as a click. Audio.
 class ParameterSmoothers {
 public:
     explicit ParameterSmoothers(int32_t count) : values(size_t(count)), moving(size_t(count)) {}
@@ -30,7 +30,7 @@ public:
         value.target = value.between = value.current = target;
     }
 
-    // Moves on by one control tick and calls changed(index, value) for each value that moved.
+    // Advances by one control tick and calls changed(index, value) for each value that moved.
     template <class Changed>
     void tick(Changed&& changed) {
         int32_t left = 0;
@@ -50,7 +50,7 @@ public:
         movingCount = left;
     }
 
-    // Lets all arrive at once.
+    // Snaps all values to their targets.
     template <class Changed>
     void finish(Changed&& changed) {
         for (int32_t i = 0; i < movingCount; ++i) {

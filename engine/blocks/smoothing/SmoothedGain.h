@@ -6,12 +6,13 @@
 
 namespace Zel::H3M {
 
-// An output gain whose changes glide for about 20 ms, like those of the EQ bands it follows. Audio thread.
+// An output gain whose changes are ramped over about 20 ms, like those of the EQ bands it follows. Audio
+// thread.
 class SmoothedGain {
 public:
     SmoothedGain() { prepare(44100.0f); }
 
-    void prepare(float sampleRate);                         // back to 0 dB; later changes glide
+    void prepare(float sampleRate);                         // back to 0 dB; later changes are ramped
     void setDeferred(bool on) { changes.setDeferred(on); }  // off: changes apply at once
     bool isIdle() const { return !ramp.isRunning() && !changes.isPending(); }
 
@@ -26,7 +27,7 @@ private:
     void process(const float* const* in, float* const* out, int32_t channels, int32_t frames);
 
     float current = 1.0f;
-    float next = 1.0f, delta = 0.0f;  // while gliding, current = next + ramp x delta
+    float next = 1.0f, delta = 0.0f;  // while ramping, current = next + ramp x delta
     float target = 1.0f;              // what was set last
     ChangeRamp ramp;
     DeferredChanges changes;

@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// Smoothers to its target and is there once 1 % of the way is left, so that its owner
-// can save the work that the way took.
+// A one-pole smoother that snaps to its target once 1 % of the distance is left, so that its owner can stop
+// updating.
 class SnappingSmoother {
 public:
     explicit SnappingSmoother(float start) : value(start), target(start) {}

@@ -8,7 +8,8 @@ namespace Zel::H3M {
 
 namespace {
 
-// The factors of a pass that joins transforms of span points stand from index span on: exp(-i pi j / span).
+// The twiddle factors of a pass that combines transforms of span points stand from index span on: exp(-i pi j
+// / span).
 struct Twiddles {
     double real[largestFft] = {};
     double imaginary[largestFft] = {};
@@ -43,7 +44,7 @@ void reverseBits(float* data, int32_t points) {
     }
 }
 
-// Joins neighbouring transforms of span points each.
+// Combines neighbouring transforms of span points each.
 template <FftDirection direction>
 void joinTransforms(float* data, int32_t points, int32_t span) {
     const double* real = twiddles.real + span;

@@ -8,7 +8,7 @@ enum class FftDirection { Forward, Inverse };
 
 constexpr int32_t largestFft = 4096;  // points
 
-// Transforms complex points, real and imaginary parts in turn, in place. The number of points is a power of
+// An in-place FFT of complex points, real and imaginary parts interleaved. The number of points is a power of
 // two up to largestFft. Neither direction scales: one after the other multiplies by the number of points.
 void complexFft(float* data, int32_t points, FftDirection direction);
 

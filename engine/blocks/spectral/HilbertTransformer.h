@@ -4,8 +4,8 @@
 
 namespace Zel::H3M {
 
-// Splits a signal into two that are a quarter of a cycle apart at every frequency. Mixed with a carrier they
-// shift all frequencies by the same amount.
+// Splits a signal into two that are 90 degrees apart at every frequency. Mixed with a carrier they shift all
+// frequencies by the same amount.
 class HilbertTransformer {
 public:
     struct Outputs {

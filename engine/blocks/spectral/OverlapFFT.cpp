@@ -13,7 +13,7 @@ void OverlapFFT::setSize(int32_t points, int32_t newOverlap) {
         size = points;
         window.resize(size_t(size));
         for (int32_t i = 0; i < size; ++i) {
-            // Going in and coming out each take half of the 1 / size that the transforms leave to do.
+            // Analysis and synthesis each apply half of the 1 / size that the transforms leave to do.
             window[i] = float((1.0 - std::cos(2.0 * std::numbers::pi * i / size)) * 0.7071f /
                               std::sqrt(double(size)));
         }

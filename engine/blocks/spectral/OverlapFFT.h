@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// Lets a derived class change a sound in its spectrum: cuts it into overlapping frames, shows it the spectrum
-// of each, and joins what it leaves there. The sound comes back one frame later.
+// Lets a derived class process a sound's spectrum: cuts the sound into overlapping frames, passes it the FFT
+// of each, and resynthesizes the result by overlap-add. The latency is one frame.
 class OverlapFFT {
 public:
     virtual ~OverlapFFT() = default;
@@ -18,11 +18,11 @@ public:
     void process(float** in, float** out, int32_t frames, int32_t offset);
 
 protected:
-    // Audio. The bins are complex, real and imaginary parts in turn; those above
-    // points / 2 are the negative frequencies.
+    // Audio. The bins are complex, real and imaginary parts interleaved; those above points / 2 are the
+    // negative frequencies.
     virtual void processSpectrum(float* bins, int32_t points) = 0;
 
-    // Turns the phase of each bin above firstBin by scale * table[bin] radians on the way back.
+    // Rotates the phase of each bin above firstBin by scale * table[bin] radians before the inverse FFT.
     struct PhaseTurn {
         const float* table = nullptr;  // one value for each point
         float scale = 0.0f;

@@ -143,7 +143,7 @@ TEST_F(Content, ComesFromWhereTheHostKeepsIt) {
     EXPECT_TRUE(logged("open samples/a.wav"));
 }
 
-TEST_F(Content, IsLetGoOfByTheAudioThreadWithoutFreeing) {
+TEST_F(Content, IsReleasedByTheAudioThreadWithoutFreeing) {
     const std::string path = folder.write("a.txt", "hello");
     H3ContentQueue queue;
     queue.push(nullptr);

@@ -43,7 +43,7 @@ TEST(Dsp, FindsParametersByKeyFromAHintOn) {
     EXPECT_EQ(dsp.findParameter(nullptr, 0), -1);
 }
 
-TEST(Dsp, TellsItsObserverOfSetValuesButNotOfAReset) {
+TEST(Dsp, NotifiesItsObserverOfSetValuesButNotOfAReset) {
     H3ProcessContext context;
     std::vector<int32_t> codes;
     auto* dsp = new Simple(&context);

@@ -24,7 +24,7 @@ constexpr std::string_view probe = R"(<H3Patch><H3Part Type="InstanceProbe"/></H
 constexpr std::string_view synthAndProbe =
     R"(<H3Patch><H3Part Type="TestSynth"/><H3Part Type="InstanceProbe"/></H3Patch>)";
 
-// Remembers what the last of its kind was told, and how many there are.
+// Records the notifications of the latest object of its type, and how many there are.
 struct InstanceProbe : kxDSP {
     InstanceProbe(kxDSP_Parent* owner, H3ProcessContext* context) : kxDSP(owner, context) { ++alive; }
     ~InstanceProbe() override { --alive; }
@@ -72,7 +72,7 @@ TEST_F(Instance, PlaysANote) {
     EXPECT_EQ(peakOf(play(1000).left), 0.0f);
 }
 
-TEST_F(Instance, RefusesWhatIsNoPatch) {
+TEST_F(Instance, RejectsWhatIsNotAPatch) {
     TemporaryFolder folder;
     EXPECT_EQ(host.instance.loadPatchFromMemory("<H3Part/>"), nullptr);
     EXPECT_EQ(host.instance.loadPatchFromFile(folder.path("missing")), nullptr);
@@ -80,7 +80,7 @@ TEST_F(Instance, RefusesWhatIsNoPatch) {
     EXPECT_EQ(host.addPatch(""), nullptr);
 }
 
-TEST_F(Instance, TellsANewPatchAboutTheTransport) {
+TEST_F(Instance, NotifiesANewPatchOfTheTransport) {
     host.addPatch(probe);
     play(64);
     EXPECT_EQ(InstanceProbe::transport, 0x68u);
@@ -111,7 +111,7 @@ TEST_F(Instance, FadesOutAPatchAndFreesIt) {
     EXPECT_EQ(InstanceProbe::alive, 0);
 }
 
-TEST_F(Instance, TakesChangesWithoutAudio) {
+TEST_F(Instance, AppliesChangesWithoutAudio) {
     play(64);
     host.instance.removePatch(host.addPatch(probe), false);
     host.addPatch(probe);
@@ -121,7 +121,7 @@ TEST_F(Instance, TakesChangesWithoutAudio) {
     EXPECT_EQ(InstanceProbe::transport, 0x68u);
 }
 
-TEST_F(Instance, APatchTakesOverTheMixerSettingsOfTheOneItReplaces) {
+TEST_F(Instance, APatchInheritsTheMixerSettingsOfTheOneItReplaces) {
     H3Instance& instance = host.instance;
     H3Patch* first = instance.setPatch(2, instance.loadPatchFromMemory(probe), true, true);
     first->postParameter(PatchParameter::Pan, 0.2f);  // has yet to reach the audio side
@@ -171,7 +171,7 @@ TEST_F(Instance, PlaysOnWhileMasterEffectsComeAndGo) {
     expectSound("with no others playing");
 }
 
-TEST_F(Instance, HearsAPatchThatWasAddedWhileASoloEnded) {
+TEST_F(Instance, PlaysAPatchThatWasAddedWhileASoloEnded) {
     H3Patch* soloed = host.addPatch(probe);
     soloed->postParameter(PatchParameter::Solo, 1.0f);
     play(1000);

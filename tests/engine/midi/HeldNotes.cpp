@@ -112,7 +112,7 @@ TEST(CurrentOrLastTriad, NamesChordsAndKeepsTheLastOne) {
         {{48, 52}, "C-Maj"},
         {{48, 60}, "A-Maj"},
         {{}, "A-Maj"},
-        {{48, 49, 57, 50, 54}, "D-Maj"},  // C and C sharp rub most and are left out
+        {{48, 49, 57, 50, 54}, "D-Maj"},  // C and C sharp are the most dissonant and are left out
     };
     for (const auto& [keys, name] : cases) {
         CurrentOrLastTriad triad;

@@ -20,7 +20,7 @@ namespace {
 
 using S = SequencerSettings;
 
-// Notes down what it is told, and when.
+// Records the events that it receives, and when.
 struct Recorder final : kxDSP {
     using kxDSP::kxDSP;
 
@@ -196,7 +196,7 @@ TEST(StepSequencerV2, FollowsTheSong) {
         EXPECT_NEAR(double(sequence.starts()[0]), 4800.0, 2.0) << position;
     }
     sequence.context.position = 8.999;
-    for (int i = 0; i < 10000; ++i) {  // the host leaps about
+    for (int i = 0; i < 10000; ++i) {  // the host jumps around
         sequence.press(60);
         sequence.run(100);
         sequence.context.position += i % 7 * 0.37 - 1.0;

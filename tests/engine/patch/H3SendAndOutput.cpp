@@ -35,7 +35,7 @@ struct Output {
 
 }  // namespace
 
-TEST(SendAndOutput, PansWithAnEvenLoudness) {
+TEST(SendAndOutput, PansWithConstantPower) {
     Output patch;
     patch.play();
     EXPECT_NEAR(patch.left[0], 1.0f, 1e-4f);
@@ -63,7 +63,7 @@ TEST(SendAndOutput, RampsToANewLevelAndEndsThere) {
     EXPECT_EQ(patch.left[0], 0.0f);
 }
 
-TEST(SendAndOutput, FadesOverToAnotherOutput) {
+TEST(SendAndOutput, CrossfadesToAnotherOutput) {
     Output patch;
     const auto hear = [&](float bus, float first, float last) {
         patch.output.setParameter(H3SendAndOutput::OutputBus, bus);

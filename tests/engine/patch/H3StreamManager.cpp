@@ -44,7 +44,7 @@ TEST(StreamManager, SwitchedOffOutputsPlayThroughTheMainOne) {
     EXPECT_EQ(host[10][0], 0.0f) << "a folded output is silent";
 }
 
-TEST(StreamManager, BringsTheCentreToBothSidesInStereo) {
+TEST(StreamManager, DownmixesTheCentreToBothSidesInStereo) {
     Host host(6);
     host.streams.setOutputBusActive(2, true);
     for (const int32_t bus : {0, 1, 5}) {  // main, one of its own, one that is switched off
@@ -62,7 +62,7 @@ TEST(StreamManager, BringsTheCentreToBothSidesInStereo) {
     }
 }
 
-TEST(StreamManager, LeadsTheMainOutputToTheMasterAux) {
+TEST(StreamManager, RoutesTheMainOutputToTheMasterAux) {
     Host host(2);
     host.streams.setMasterAux(true);
     host.begin();

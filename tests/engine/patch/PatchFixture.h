@@ -78,7 +78,7 @@ public:
     std::string note;
 };
 
-// Gives events and sound to the parts below it.
+// Passes events and audio to the parts below it.
 class ProbeMidi final : public Probe {
 public:
     using Probe::Probe;
@@ -127,7 +127,7 @@ struct PatchFixture : testing::Test {
     }
     Probe& part(int32_t index) { return static_cast<Probe&>(*patch->getPartDsp(index)); }
 
-    // Renders a block and answers the last sample of the left output.
+    // Renders a block and returns the last sample of the left output.
     float render(int32_t frames = blockSize) {
         float* outputs[] = {left.data(), right.data()};
         streams.inputStage(nullptr, outputs, frames, 0);

@@ -61,7 +61,7 @@ TEST_F(PatchAssignments, RelativeOnesMoveAParameterAroundItsOwnValue) {
     EXPECT_FALSE(part(0).isMuted);
 }
 
-TEST_F(PatchAssignments, OfKnobsMayFormCircles) {
+TEST_F(PatchAssignments, OfKnobsMayFormCycles) {
     load(
         "<H3Assign Source='Edit1' Dest='Edit2'/><H3Assign Source='Edit2' Dest='Edit1' Min='1' Max='0'/>"
         "<H3Assign Source='Edit3' Dest='Edit3' Mode='Relative'/><H3Part Type='Probe'/>");
@@ -76,7 +76,7 @@ TEST_F(PatchAssignments, OfKnobsMayFormCircles) {
     }
 }
 
-TEST_F(PatchAssignments, KnobsCanShowWhatTheyLeadTo) {
+TEST_F(PatchAssignments, KnobsCanShowTheirTargets) {
     load(
         "<Edit1Display>Value</Edit1Display><Edit2Display>Value</Edit2Display><H3Part Type='Probe'>"
         "<H3Assign Source='Edit1' Dest='Mode'/><H3Assign Source='Edit2' Dest='Mute'/></H3Part>");

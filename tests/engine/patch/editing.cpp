@@ -57,7 +57,7 @@ TEST_F(PatchEditing, KeepsTheTree) {
 TEST_F(PatchEditing, PartsLiveUntilTheAudioSideHasLeftThem) {
     load("<H3Part Type='Probe'/>");
     Probe& old = part(0);
-    EXPECT_TRUE(patch->insertPart(1, probe, true));   // published, not yet taken over
+    EXPECT_TRUE(patch->insertPart(1, probe, true));   // published, not yet adopted
     EXPECT_TRUE(patch->replacePart(0, probe, true));  // neither is this: the old part still plays
     EXPECT_EQ(Probe::alive, 3);
     patch->idle();
@@ -118,7 +118,7 @@ TEST_F(PatchEditing, CopiesThePartsState) {
     EXPECT_EQ(part(1).getParameter(Probe::Switch), 1.0f);
 }
 
-TEST_F(PatchEditing, TellsNewPartsWhereTheMusicIs) {
+TEST_F(PatchEditing, NotifiesNewPartsOfTheSongPosition) {
     load("<H3Part Type='Probe'/>");
     context.playing = true;
     patch->notify(Transport::started, 0.0);

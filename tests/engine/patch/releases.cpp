@@ -55,7 +55,7 @@ constexpr const char* sequencer = "<H3Part Type='StepSequencerV2'><SeqOn>1</SeqO
 constexpr const char* instrument = "<H3Part Type='Listener'/>";
 
 struct PatchReleases : PatchFixture {
-    // One thing that a player or an editor may do. Answers what it was.
+    // One thing that a player or an editor may do. Returns what it was.
     std::string act() {
         using S = SequencerSettings;
         constexpr int32_t settings[] = {S::On, S::NotesOn, S::Loop, S::Poly, S::NumSteps};

@@ -105,7 +105,7 @@ TEST_F(PatchRendering, MuteSilencesThePatchButNotAMasterEffect) {
     EXPECT_FALSE(streams.getMasterAux());
 }
 
-TEST_F(PatchRendering, AuxEffectsHearNothingOfWhatWasSentBeforeTheyCame) {
+TEST_F(PatchRendering, AuxEffectsReceiveNothingOfWhatWasSentBeforeTheyCame) {
     struct Listener final : Probe {
         using Probe::Probe;
         void process(float** inputs, float**, int32_t, int32_t*, int32_t offset) override {

@@ -147,7 +147,7 @@ TEST_F(PatchState, CanBeAppliedToThePartsThatAreThere) {
         "<H3Part Type='Probe'/><H3Assign Source='CC1' Dest='Level'/></H3Patch>";
     ASSERT_TRUE(patch->setProperty(Property::patchParameters, other.data(), int32_t(other.size())));
     EXPECT_NE(contentOf(*patch).find("<MonoMode>Mono</MonoMode>"),
-              std::string::npos);  // saved before it is heard
+              std::string::npos);  // saved before it is applied
     render();
     EXPECT_FLOAT_EQ(patch->getParameter(PatchParameter::Level), 0.3f);
     EXPECT_EQ(patch->getParameter(PatchParameter::Octave), 0.5f);

@@ -144,7 +144,7 @@ TEST_P(Torture, SoundsTheSameInPlaceAndFromBufferToBuffer) {
     }
 }
 
-TEST_P(Torture, StartsAnewWhenPreparedAgain) {
+TEST_P(Torture, ResetsWhenPreparedAgain) {
     if (GetParam() == std::string_view("Vinyl")) GTEST_SKIP() << "the next pop sounds like the last one";
     EffectOnBench effect(GetParam()), fresh(GetParam());
     effect.render(noiseSignal(22050));

@@ -71,7 +71,7 @@ TEST_F(SessionRegion, ReadsHeaderlessFiles) {
     EXPECT_EQ(region->asSample()->getFloats()[1], 9.0f / 16.0f);
 }
 
-TEST_F(SessionRegion, IsRefusedWhenItMakesNoSense) {
+TEST_F(SessionRegion, IsRejectedWhenMalformed) {
     const std::string file = "\t" + folder.path("x.L.wav");
     for (const std::string& text :
          {std::string(), std::string("48000 x"), "39999 x\n0 0 4" + file, "48000 x\n0 4 0" + file,

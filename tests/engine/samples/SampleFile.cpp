@@ -189,7 +189,7 @@ TEST(SampleFile, TakesTheFirstSoundAndNoMoreFramesThanThereAre) {
     EXPECT_EQ(Loaded(aiffFile("", 50, 24, data)).sample.frames, 50);
 }
 
-TEST(SampleFile, SilencesWhatIsNoNumber) {
+TEST(SampleFile, SilencesNaNs) {
     const float nan = std::numeric_limits<float>::quiet_NaN();
     const std::string data = littleEndian().add(nan).add(20.0f).add(HUGE_VALF).add(-3e38f).add(12.0f);
     EXPECT_EQ(Loaded(wavFile(3, 1, 32, data)).values(), (std::vector{0.0f, 20.0f, 0.0f, 0.0f, 0.0f}));

@@ -75,7 +75,7 @@ TEST(SamplePlayer, StaysInsideAtAnyPitch) {
     }
 }
 
-TEST(RealtimeBufferCache, KeepsBuffersToSpare) {
+TEST(RealtimeBufferCache, KeepsBuffersInReserve) {
     RealtimeBufferCache cache;
     cache.configure(2205, 8);
     RealtimeBufferCache::Buffer* taken[9];
@@ -89,7 +89,7 @@ TEST(RealtimeBufferCache, KeepsBuffersToSpare) {
     cache.refill();
     int more = 0;
     while (cache.acquire()) ++more;
-    EXPECT_EQ(more, 8);  // one for each take that found fewer than 8 free
+    EXPECT_EQ(more, 8);  // one for each request that found fewer than 8 free
     cache.release(taken[3]);
     EXPECT_EQ(cache.acquire(), taken[3]);
     for (int i = 0; i < 100000; ++i) cache.acquire();  // offline, without idle

@@ -50,7 +50,7 @@ TEST(WavFileWriter, WritesARecordingAndItsTempo) {
     EXPECT_EQ(readAll(path), expected);
 }
 
-TEST(WavFileWriter, AnswersFalseWithoutAFile) {
+TEST(WavFileWriter, ReturnsFalseWithoutAFile) {
     const TemporaryFolder folder;
     WavFileWriter writer(folder.path("missing/a.wav"), 48000, 24, 1);
     const float value = 0.0f;

@@ -27,7 +27,7 @@ TEST(ByteReader, RemembersThatItReachedPastTheEnd) {
     EXPECT_TRUE(other.failed());
 }
 
-TEST(ByteOrder, TurnsValuesAround) {
+TEST(ByteOrder, SwapsTheBytesOfValues) {
     uint16_t pairs[] = {0x0102, 0xFF00};
     swapBytes16(pairs, 2);
     EXPECT_EQ(pairs[0], 0x0201);

@@ -10,7 +10,7 @@ using namespace Zel::H3M;
 
 namespace {
 
-// Writes down what happens to it.
+// Records what happens to it.
 class Diary final : public DREXVoiceManagedDSP {
 public:
     Diary(PatchVoices& patch, H3ProcessContext* context) : DREXVoiceManagedDSP(nullptr, context) {
@@ -141,7 +141,7 @@ TEST_F(Managed, StealsByLoudness) {
     EXPECT_EQ(dsp.count, 0);
 }
 
-TEST_F(Managed, TellsTheObserverOfEveryStartAndEnd) {
+TEST_F(Managed, NotifiesTheObserverOfEveryStartAndEnd) {
     EXPECT_FALSE(dsp.mayStartVoice(7)) << "nobody to ask";
     int32_t sounding = 0;
     dsp.setObserver(std::make_unique<Counter>(sounding));

@@ -13,7 +13,7 @@ struct Player : H3VoiceUser {
     explicit Player(PatchVoices& patch) { setPatch(&patch); }
     using H3VoiceUser::freeVoice, H3VoiceUser::setMaxVoices, H3VoiceUser::count, H3VoiceUser::declick;
 
-    // A voice that has been heard at this level.
+    // A voice that has played at this level.
     H3Voice* play(float level, int32_t muteGroup = 0) {
         auto* voice = allocateVoice<H3Voice>(muteGroup, nullptr);
         voice->level = level;
@@ -84,7 +84,7 @@ TEST(VoicePool, GetsEveryVoiceBack) {
     EXPECT_EQ(seen, std::vector<bool>(8, true));
 }
 
-TEST(VoicePool, AnswersNothingWhenItHasNoVoice) {
+TEST(VoicePool, ReturnsNullWhenItHasNoVoice) {
     H3VoiceManager pool(0);
     PatchVoices patch(&pool);
     struct Careful : Player {

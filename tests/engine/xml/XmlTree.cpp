@@ -56,7 +56,7 @@ TEST(XmlTree, KeepsWhatIsThereWhenTheEndIsMissing) {
     EXPECT_EQ(parsed("<R V='1'><C>te"), "R{@V[1] C[te]}");
 }
 
-TEST(XmlTree, RefusesWhatIsNoDocument) {
+TEST(XmlTree, RejectsWhatIsNotADocument) {
     for (const char* document : {"", "<", "   ", "\xEF\xBB\xBF<a/>", "x<a/>", "</a><a/>", "< <", "<!a>"})
         EXPECT_EQ(parsed(document), "nothing") << document;
     EXPECT_NE(parsed(repeated("<a>", 100)), "nothing");

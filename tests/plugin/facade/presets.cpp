@@ -51,8 +51,8 @@ TEST_F(Presets, AreThePrograms) {
     EXPECT_EQ(list[2].kind, PresetListEntry::SubFolder);
 }
 
-// Hosts send back the values that they hear of, and may be late.
-TEST_F(Presets, AreNotSpoiltByTheHostsAnswerToTheOneBefore) {
+// Hosts send back the values that they are notified of, and may be late.
+TEST_F(Presets, AreNotCorruptedByTheHostsEchoOfTheOneBefore) {
     for (const float level : {0.25f, 0.5f, 0.75f})
         content.addPreset(std::to_string(level), {{"Level", level}});
     PluginWrapperBase plugin;
@@ -113,7 +113,7 @@ TEST_F(Presets, AUsersOwnAppearsOnceItIsSaved) {
         << "the sound is still that one, whatever the list holds";
 }
 
-TEST_F(Presets, ThatAreNoGoodChangeNothing) {
+TEST_F(Presets, ThatAreInvalidChangeNothing) {
     content.addPreset("A good one", {{"Level", 0.25f}});
     const juce::File broken = content.addPreset("Broken", {});
     PluginWrapperBase plugin;

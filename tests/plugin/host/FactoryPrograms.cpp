@@ -17,7 +17,7 @@ namespace {
 
 constexpr int sampleRate = 48000;
 
-// How loud a sound is at its loudest moment: what the ear hears of it, over 125 ms. In decibels.
+// How loud a sound is at its loudest moment: its perceived loudness, over 125 ms. In decibels.
 float loudnessOf(const Recording& sound) {
     struct Biquad {
         double process(double x) {
@@ -76,7 +76,7 @@ public:
 
     PluginWrapperBase plugin;
     std::string name;
-    int lowKey;  // where its family begins to feel at home
+    int lowKey;  // the bottom of its family's usual range
 
 private:
     static constexpr int blockSize = 240;
@@ -121,7 +121,7 @@ TEST_F(FactoryPrograms, AreEquallyLoud) {
                                                    << softest.second << " at " << softest.first;
 }
 
-TEST_F(FactoryPrograms, HaveRoomForEightLoudNotes) {
+TEST_F(FactoryPrograms, HaveHeadroomForEightLoudNotes) {
     forEach([](Player& player) {
         const int key = player.lowKey;
         const Recording chord =
@@ -130,8 +130,8 @@ TEST_F(FactoryPrograms, HaveRoomForEightLoudNotes) {
     });
 }
 
-// The first four macros, the modulation wheel and the pressure lead somewhere.
-TEST_F(FactoryPrograms, AnswerToTheHands) {
+// The first four macros, the modulation wheel and the pressure change the sound.
+TEST_F(FactoryPrograms, RespondToMacrosWheelAndPressure) {
     forEach([](Player& player) {
         std::map<juce::String, juce::String> texts;
         for (juce::AudioProcessorParameter* parameter : player.plugin.getParameters())

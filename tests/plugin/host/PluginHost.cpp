@@ -49,7 +49,7 @@ void setState(Plugin& plugin, const Bytes& state) {
 
 juce::StringArray textsOf(Plugin& plugin) {
     juce::MessageManager::getInstance()->runDispatchLoopUntil(
-        1000);  // the host hears what became of a program
+        1000);  // the host is notified of the program's values
     juce::StringArray texts;
     for (juce::AudioProcessorParameter* parameter : plugin.getParameters())
         if (!parameter->getName(100).startsWith("MIDI CC"))
@@ -139,7 +139,8 @@ TEST_F(Host, TheLastOfSeveralStatesIsWhatSounds) {
     EXPECT_LT(play(*fresh, 0.1), 0.0001f) << "before its first block";
 }
 
-// Meanwhile the host keeps what it was told of the program, and sends it back with the next block.
+// Meanwhile the host keeps the program's values that it was notified of, and sends them back with the next
+// block.
 TEST_F(Host, AStateStaysAsItIsHoweverLongNoAudioRuns) {
     content.addPreset("Plain", {});
     content.addPreset("Wide", {{"Level", 0.9f}, {"Op1Fine", 0.2f}});

@@ -39,7 +39,7 @@ TEST(ParameterMailbox, ABatchArrivesAsAWhole) {
     EXPECT_EQ(deliver(mailbox).size(), 2u);
 }
 
-TEST(ParameterMailbox, WhatTheEngineChangesIsTakenOverUnlessANewValueWaits) {
+TEST(ParameterMailbox, WhatTheEngineChangesIsReadBackUnlessANewValueWaits) {
     ParameterMailbox mailbox(4);
     mailbox.post(0, 0.5f);
     // As when the choice of an effect resets its values, and rounds the choice itself.

@@ -108,7 +108,7 @@ TEST_F(PluginThreads, TheProcessCallOnlyPlays) {
     EXPECT_GT(blocks, 100);
 }
 
-TEST_F(Plugin, TellsListenersOfChangesOnce) {
+TEST_F(Plugin, NotifiesListenersOfChangesOnce) {
     create();
     PluginWrapper& facade = plugin->getFacade();
     Listener listener(facade);
@@ -205,7 +205,7 @@ TEST_F(Plugin, FollowsABlockLongerThanAnnounced) {
     EXPECT_GT(longer.getMagnitude(4000, 1000), 0.0f);
 }
 
-TEST_F(Plugin, SoundsWhateverTheHostSaysOfTheSong) {
+TEST_F(Plugin, SoundsWhateverTheHostReportsOfTheTransport) {
     struct Nonsense final : juce::AudioPlayHead {
         juce::Optional<PositionInfo> getPosition() const override {
             PositionInfo info;

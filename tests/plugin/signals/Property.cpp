@@ -22,7 +22,7 @@ using Heard = std::vector<int>;
 
 }  // namespace
 
-TEST(Property, TellsChangesOnly) {
+TEST(Property, NotifiesOfChangesOnly) {
     Property<int> property(1);
     Listener listener;
     property.connectAndCall(&listener, &Listener::hear);
@@ -45,7 +45,7 @@ TEST(Property, ComparesNumbersBitByBit) {
     EXPECT_FALSE(isSameValue(Point{1, 0.0}, Point{1, -0.0f}));
 }
 
-TEST(Property, HoldsItsValuesToARule) {
+TEST(Property, ConstrainsItsValuesByARule) {
     Property<int> property(50, [](const int& value) { return std::clamp(value, 0, 10); });
     Listener listener;
     property.connect(&listener, &Listener::hear);
@@ -104,7 +104,7 @@ TEST(Property, PointersForgetObjectsThatDie) {
     EXPECT_EQ(listener.heard, (Heard{1, 0}));
 }
 
-TEST(PropertyThreads, AChangeIsOneStepForAllThreads) {
+TEST(PropertyThreads, AChangeIsAtomicForAllThreads) {
     Property<int, LockingPolicies::RecursiveMutexLocking> property;
     Listener listener;
     property.connect(&listener, &Listener::hear);

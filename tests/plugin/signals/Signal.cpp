@@ -69,7 +69,7 @@ TEST(Signal, EitherSideMayDieFirst) {
     connection.disconnect();
 }
 
-TEST(Signal, AConnectionIsBlockedAndCutByItsHandle) {
+TEST(Signal, AConnectionIsBlockedAndDisconnectedByItsHandle) {
     Signal<int> signal;
     Listener listener;
     {
@@ -85,7 +85,7 @@ TEST(Signal, AConnectionIsBlockedAndCutByItsHandle) {
     EXPECT_EQ(listener.heard, (Heard{-1, 2, -1}));
 }
 
-TEST(Signal, ListenersConnectAndCutWhileItEmits) {
+TEST(Signal, ListenersConnectAndDisconnectWhileItEmits) {
     Signal<int> signal;
     Listener listener, late;
     SignalConnection own = signal.connect(&listener, [&](int value) {

@@ -35,7 +35,7 @@ private:
     float sampleRate = 44100.0f;
     float clockPhase = 0.0f;
     float clockIncrement = 1.0f;  // internal samples for each of the output, up to 1
-    float rateFactor = 1.0f;      // makes up for the loop filter's own delay
+    float rateFactor = 1.0f;      // compensates the loop filter's own delay
     float delay = 100.0f;         // internal samples
     float delayCoefficient = 1.0f;
     bool first = true;

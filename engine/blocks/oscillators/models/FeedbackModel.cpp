@@ -79,7 +79,7 @@ void FeedbackModel::updateLengths(float increment) {
     lengthsChanged = false;
 }
 
-// Both waves run from 0 to 1, round their steps over two samples and so are one sample late.
+// Both waves run from 0 to 1, band-limit their steps over two samples (polyBLEP), with one sample of latency.
 float FeedbackModel::nextSaw(float increment) {
     float now = sawPending;
     sawPhase += increment;

@@ -17,7 +17,7 @@ public:
     float tick(float frequency, float&, float&) override;
 
 private:
-    // A ring written and read downwards. A new length comes in by a crossfade.
+    // A ring buffer written and read downwards. A new length comes in by a crossfade.
     class Delay {
     public:
         void clear();
@@ -34,7 +34,7 @@ private:
         };
         float readAt(const Tap& tap) const;
 
-        float line[length + 1] = {};  // the first value again behind the last
+        float line[length + 1] = {};  // the first value again after the last
         int32_t writeIndex = 0;
         Tap from, to;
     };

@@ -75,7 +75,7 @@ float FormantModel::tick(float frequency, float&, float&) {
 
     float out = pending;
     float correction = 0.0f;
-    if (grainPhase >= 1.0f) {  // the next grain; where it cuts the last one off, the step is rounded
+    if (grainPhase >= 1.0f) {  // the next grain; where it cuts the last one off, the step is band-limited
         formantIncrement = newFormant;
         grainPhase -= 1.0f;
         const float since = std::min(grainPhase / std::max(2.0f * noteIncrement, lowestIncrement), 1.0f);

@@ -16,7 +16,7 @@ public:
 private:
     // What shapes a grain.
     struct Colour {
-        float period = 0.0f;   // 0 silences every second grain, 1 turns it over
+        float period = 0.0f;   // 0 silences every second grain, 1 inverts it
         float carrier = 0.0f;  // where in its sine a grain begins, and how much of it stays above the middle
         float depth = 0.0f;    // of the period's effect
     };
@@ -35,7 +35,7 @@ private:
     float formantPhase = 0.0f;
     float formantIncrement = 0.0f;
     Colour previous;
-    float pending = 0.0f;  // what is known of the next value
+    float pending = 0.0f;  // correction carried to the next sample
     DcBlocker dc;
     bool first = true;
 };

@@ -12,7 +12,7 @@ namespace Zel::H3M {
 struct ModelSettings {
     float p1 = 1.0f, p2 = 0.5f, p3 = 0.0f, p4 = 0.5f, p5 = 0.0f, p6 = 0.0f;
     float frequency = 440.0f;  // Hz, of the note
-    bool noteStart = true;     // take the values at once instead of gliding there
+    bool noteStart = true;     // take the values at once instead of smoothing
 };
 
 // One of the self-contained sound generators behind the analogue oscillator's later shapes. All of it runs on
@@ -35,7 +35,7 @@ inline float exponentialValue(float x, float atZero, float atOne) {
 // Keeps divisions by a pitch finite; nobody hears a note this low.
 inline constexpr float lowestIncrement = 1e-6f;
 
-// Brings a phase back into its cycle, however far it has gone.
+// Wraps a phase into its cycle, however far it has gone.
 inline float wrapPhase(float phase) {
     return phase >= 1.0f ? phase - std::floor(phase) : phase;
 }

@@ -86,7 +86,7 @@ void PolyOscillatorModel::updateVoice(Voice& voice, float spread, float noteIncr
     voice.level += (voice.fade - voice.level) * (first ? 1.0f : levelCoefficient);
 }
 
-// Both waves round their steps over two samples and so are one sample late.
+// Both waves band-limit their steps over two samples (polyBLEP), with one sample of latency.
 float PolyOscillatorModel::nextSaw(Voice& voice) {
     float now = voice.pending;
     voice.phase += voice.increment;

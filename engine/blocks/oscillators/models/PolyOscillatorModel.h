@@ -33,7 +33,7 @@ private:
         float fadeDelay = 0.0f;  // holds the fade back after its kind has changed
 
         float phase = 0.0f;
-        float pending = 0.0f;  // what is known of the next value
+        float pending = 0.0f;  // correction carried to the next sample
         float increment = 0.01f;
         float level = 0.0f;
         bool high = true;  // of a square
@@ -55,7 +55,7 @@ private:
     float outputCoefficient = 1.0f;
     float driftIncrement = 0.0f;  // each control tick
     float detuneDepth = 0.0f;
-    float spreadControl = 0.0f;  // below 1 the drift glides, from there it steps
+    float spreadControl = 0.0f;  // below 1 the drift is continuous, from there stepped
     float normalisation = 1.0f;
     BlockSmoother outputLevel;
     bool first = true;

@@ -7,7 +7,7 @@ namespace Zel::H3M {
 
 namespace {
 
-// Semitones over the knob's way; the last one again for reading between two.
+// Semitones over the knob's range; the last one again for interpolation.
 constexpr float ratioTable[] = {
     -12.0f,    -12.0f,    -12.0f,    -11.84f,   -11.84f,   -11.84f,   -11.11f,   -10.38f,   -9.65f,
     -8.92f,    -8.19f,    -7.46f,    -6.73f,    -6.0f,     -6.0f,     -6.0f,     -5.54551f, -5.09102f,

@@ -7,7 +7,7 @@
 namespace Zel::H3M {
 
 // A sine whose pitch is modulated by two others, with feedback to both. Their ratios rest on musical
-// intervals between their glides.
+// intervals between the ranges where they sweep.
 class ThreeOperatorFmModel final : public OscillatorModel {
 public:
     void start(float newSampleRate, float startPhase) override;

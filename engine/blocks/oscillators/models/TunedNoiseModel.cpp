@@ -47,12 +47,12 @@ void TunedNoiseModel::update(const ModelSettings& settings) {
 }
 
 void TunedNoiseModel::tune(float frequency) {
-    const float pitch = std::min(2.0f * frequency / sampleRate, 1.0f);  // of half the sample rate
+    const float pitch = std::min(2.0f * frequency / sampleRate, 1.0f);  // of Nyquist
     stageCoefficient = std::sin(pitch * 1.5707963f);
     const float bounded = std::min(pitch, 0.5f);
     const float distance = (bounded - 0.366f) * (bounded - 0.366f);
     feedback = resonance * 1.0494f * (1.0f - bounded) * ((20.0f * distance + 7.0f) * distance + 2.5f);
-    if (pitch > 0.44f) {  // the resonators would run away here
+    if (pitch > 0.44f) {  // the resonators would be unstable here
         const float square = (1.0f - pitch) * (1.0f - pitch);
         feedback = std::min(feedback, 0.995f * (1.0f + square * (1.235f + 1.02f * square)));
     }
@@ -71,7 +71,7 @@ float TunedNoiseModel::nextBurst(float random) {
 }
 
 float TunedNoiseModel::Resonator::tick(float x, float coefficient, float feedback) {
-    // A steady note stays within 50; a strongly modulated one would run away.
+    // A steady note stays within 50; a strongly modulated one would blow up.
     float input = std::clamp(x - feedback * stages[3], -60.0f, 60.0f);
     float inputBefore = previous;
     previous = input;

@@ -15,7 +15,7 @@ public:
     float tick(float frequency, float& left, float& right) override;
 
 private:
-    // Four stages with feedback, heard as the difference of the last and the second.
+    // Four stages with feedback, whose output is the difference of the last and the second.
     struct Resonator {
         float stages[4] = {};
         float previous = 0.0f;

@@ -39,7 +39,7 @@ constexpr Point hump[] = {
     {96, 28018}, {104, 22039}, {112, 11327}, {120, 2752}, {128, 0},
 };
 
-constexpr double arcSineShape(double i) {  // 0.5 + asin(2 i / 128 - 1) / pi, found by halving
+constexpr double arcSineShape(double i) {  // 0.5 + asin(2 i / 128 - 1) / pi, found by bisection
     double low = 0.0, high = 1.0;
     for (int step = 0; step < 30; ++step) {
         const double middle = (low + high) / 2.0;
@@ -100,8 +100,8 @@ float readCurve(const Curve& curve, float x) {  // x: -0.5 to 0.5
     return curve[index + 1] + (curve[index + 2] - curve[index + 1]) * (at - float(whole));
 }
 
-// How much a note of this increment may be bent: 1 for low ones, 0 once its
-// nth harmonic of `reach` would fold.
+// How much a note of this increment may be shaped: 1 for low ones, 0 once its nth harmonic of `reach` would
+// alias.
 float bendingAllowed(float increment, float reach, float harmonic) {
     const float start = 0.5f / harmonic;
     const float allowed = std::clamp(1.0f - (increment * reach - start) / (0.5f - start), 0.0f, 1.0f);

@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// A triangle bent through two driven curves with a low-pass between them, mixed with a sine. High notes are
-// bent less, so that they don't fold back.
+// A triangle shaped by two driven curves with a low-pass between them, mixed with a sine. High notes are
+// shaped less, to limit aliasing.
 class WaveshaperModel final : public OscillatorModel {
 public:
     void start(float newSampleRate, float startPhase) override;

@@ -12,7 +12,7 @@ TEST(CrossfadeDelayLine, TakesANewDelayEvery20Milliseconds) {
     EXPECT_NEAR(previous, sample - 50.0f, 1e-2f);
     for (int i = 0; i < 100; ++i) {
         const float y = line.process(++sample, 7000.0f);
-        ASSERT_GT(y, previous - 200.0f) << i;  // glides, never jumps
+        ASSERT_GT(y, previous - 200.0f) << i;  // moves smoothly, never jumps
         previous = y;
     }
     EXPECT_NEAR(previous, sample - 2999.0f, 1e-2f);  // all that it holds

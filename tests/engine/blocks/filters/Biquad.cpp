@@ -45,7 +45,7 @@ TEST(Biquad, DesignsHaveTheirGainsWhereTheyShould) {
     }
 }
 
-TEST(Biquad, GlidesToADesignWithoutReset) {
+TEST(Biquad, SmoothsToADesignWithoutReset) {
     Biquad filter;
     filter.setLowpass(1000, 0.7f, 1, rate, true);
     float left = 0, right = 0;
@@ -61,8 +61,8 @@ TEST(Biquad, GlidesToADesignWithoutReset) {
     EXPECT_NEAR(filter.process(1), 0.5f, 1e-3f);
 }
 
-// The room between a low filter and an unstable one is small.
-TEST(Biquad, StaysStableAfterAGlideBetweenLowFrequencies) {
+// The margin between a low filter and an unstable one is small.
+TEST(Biquad, StaysStableAfterSmoothingBetweenLowFrequencies) {
     constexpr float highRate = 96000.0f;
     Biquad filter;
     filter.setHighpass(15, 0.7f, 1, highRate, true);

@@ -69,7 +69,7 @@ TEST(EQBand, TypesShapeTheSpectrum) {
     }
 }
 
-TEST(EQBand, ChangesGlideFromTheNextBlockAndWaitForEachOther) {
+TEST(EQBand, ChangesRampFromTheNextBlockAndWaitForEachOther) {
     EQBand band = makeBand(1000, 1, 0, EQBand::Off);
     std::array<float, block> left, right;
     const auto play = [&](float x) {
@@ -80,7 +80,7 @@ TEST(EQBand, ChangesGlideFromTheNextBlockAndWaitForEachOther) {
     };
     band.setBand(0.5f, 1, 12, EQBand::LowShelf, true);
     EXPECT_FALSE(band.isIdle());
-    EXPECT_EQ(play(1), 1.0f);  // the change is taken over at the end of a block
+    EXPECT_EQ(play(1), 1.0f);  // the change is applied at the end of a block
 
     band.setBand(0.5f, 1, -12, EQBand::LowShelf, true);
     float loudest = 0;
@@ -147,7 +147,7 @@ TEST(EQBand, DrawsTheCurveOfTheBandAtTwiceTheRate) {
     EXPECT_NEAR(magnitudes[1], gainOf(half, 6000), 1e-3);
 }
 
-TEST(SmoothedGain, GlidesToItsGain) {
+TEST(SmoothedGain, RampsToItsGain) {
     SmoothedGain gain;
     gain.prepare(rate);
     gain.setGainDb(-6.0206f);

@@ -123,7 +123,7 @@ TEST(Ladders, StayInBoundsAtEverySetting) {
     }
 }
 
-TEST(LadderDrive, ModesDistortAsTheyAreCalled) {
+TEST(LadderDrive, ModesDistortAsTheirNamesSay) {
     const auto valuesOfARamp = [](int32_t mode, float amount) {  // how many different outputs a slow ramp has
         const Process process = saturating({.distortion = mode, .cutoff = 0.5f, .drive = amount});
         std::set<float> values;
@@ -139,5 +139,5 @@ TEST(LadderDrive, ModesDistortAsTheyAreCalled) {
     crusher.setAmount(1.0f);
     std::set<float> steps;
     for (int i = 0; i < 100; ++i) steps.insert(crusher.process(0.02f));
-    EXPECT_EQ(steps.size(), 1u);  // below the first step of the grid
+    EXPECT_EQ(steps.size(), 1u);  // below the first quantiser step
 }

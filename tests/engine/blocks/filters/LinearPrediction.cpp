@@ -32,7 +32,7 @@ TEST(LinearPrediction, SilenceHasNoLevel) {
     EXPECT_EQ(lpcFromSignal(reflections.data(), 8, silence.data(), 3), 0.0f);  // more lags than samples
 }
 
-TEST(LatticeFilter, ChannelsTakeTurns) {
+TEST(LatticeFilter, ChannelsAreInterleaved) {
     const std::array<float, 2> reflections{-0.5f, 0.0f};
     const float gain = 2.0f;
     LatticeFilter filter;

@@ -17,7 +17,7 @@ double gainOf(StateVariableFilter::Mode mode, double frequency) {
 }
 }  // namespace
 
-TEST(StateVariableFilter, ModesPassTheirPartOfTheSpectrum) {  // it turns over at 0.01 cycles per sample
+TEST(StateVariableFilter, ModesPassTheirPartOfTheSpectrum) {  // its cutoff is at 0.01 cycles per sample
     EXPECT_NEAR(inDb(gainOf(StateVariableFilter::Lowpass, 0.0005)), 0.0, 0.1);
     EXPECT_LT(inDb(gainOf(StateVariableFilter::Lowpass, 0.2)), -45.0);
     EXPECT_LT(inDb(gainOf(StateVariableFilter::SteepLowpass, 0.2)), -70.0);

@@ -36,7 +36,7 @@ void setSteps(StepModulatorSettings& settings, int steps, float length, int shap
 TEST(ModulatorFade, FadesInAboveTheMiddleAndOutBelowIt) {
     const struct {
         float setting, first, halfway, last;
-        int ticks;  // at 1000 a second
+        int ticks;  // at 1000 per second
     } cases[] = {{1.0f, 0.0f, 0.5f, 1.0f, 20000},
                  {0.25f, 1.0f, 0.5f, 0.0f, 2500},
                  {0.5f, 1.0f, 1.0f, 1.0f, 100},

@@ -29,13 +29,13 @@ TEST(BlepRing, PutsAStepEightSamplesAhead) {
     EXPECT_EQ(halfway[16], 0.0f);
 }
 
-TEST(BlepRing, HoldsOffsetsToOneSample) {
+TEST(BlepRing, ClampsOffsetsToOneSample) {
     EXPECT_EQ(readStep(7.0f, 1.0f), readStep(1.0f, 1.0f));
     EXPECT_EQ(readStep(-7.0f, 1.0f), readStep(0.0f, 1.0f));
     EXPECT_EQ(readStep(std::nanf(""), 1.0f), readStep(0.0f, 1.0f));
 }
 
-TEST(BlepRing, TellsHowMuchOfAStepItAdds) {
+TEST(BlepRing, ReturnsHowMuchOfAStepItAdds) {
     for (const float offset : {0.0f, 0.3f, 0.999f, 1.0f}) {
         BlepRing ring;
         EXPECT_NEAR(ring.addStepSum(offset, 2.0f), 2 * 0.97512f, 5e-5f);

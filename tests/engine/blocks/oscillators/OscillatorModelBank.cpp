@@ -49,8 +49,7 @@ double levelAt(const std::vector<float>& wave, double frequency, double rate = 4
 
 }  // namespace
 
-// Every corner of the knobs, from a note that stands still to one above half
-// the sample rate, with no allocation.
+// Every corner of the knobs, from a note that stands still to one above Nyquist, with no allocation.
 TEST(OscillatorModelBank, StaysFiniteOverItsWholeRange) {
     const auto bank = std::make_unique<OscillatorModelBank>();
     for (const float rate : {22050.0f, 44100.0f, 192000.0f}) {

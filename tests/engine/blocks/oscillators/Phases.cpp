@@ -4,7 +4,7 @@
 
 using namespace Zel::H3M;
 
-TEST(PhaseAccumulator, TellsWhereACycleEnded) {
+TEST(PhaseAccumulator, ReportsWhereACycleEnded) {
     PhaseAccumulator phase;
     phase.prepare(1000.0f, 0.0f);
     float wrap = -1.0f;
@@ -15,7 +15,7 @@ TEST(PhaseAccumulator, TellsWhereACycleEnded) {
     EXPECT_NEAR(phase.getPhase(), 0.2f, 1e-5f);
 
     EXPECT_NEAR(phase.nextTriangle(9000.0f, nullptr), 0.2f, 1e-5f);
-    EXPECT_NEAR(phase.getPhase(), 0.7f, 1e-5f);  // half the sample rate at most
+    EXPECT_NEAR(phase.getPhase(), 0.7f, 1e-5f);  // Nyquist at most
 }
 
 TEST(PhaseAccumulator, StandsStillAt0Hz) {
@@ -24,5 +24,5 @@ TEST(PhaseAccumulator, StandsStillAt0Hz) {
     float wrap = 0.5f;
     for (int i = 0; i < 3; ++i) phase.nextTriangle(-5.0f, &wrap);
     EXPECT_EQ(phase.getPhase(), 0.0f);
-    EXPECT_EQ(wrap, 0.0f);  // not a division by no step
+    EXPECT_EQ(wrap, 0.0f);  // not a division by zero
 }

@@ -78,9 +78,9 @@ TEST(WaveKernels, DrawTheirShapes) {
     }
 }
 
-// 5 kHz at 48 kHz repeats every 48 samples, so that each overtone falls on a line of its own and whatever
-// else there is was folded back from above.
-TEST(WaveKernels, KeepStepsFreeOfFoldedOvertones) {
+// 5 kHz at 48 kHz repeats every 48 samples, so that each overtone falls on a bin of its own and whatever else
+// there is is aliasing.
+TEST(WaveKernels, KeepStepsFreeOfAliasing) {
     constexpr int length = 480;
     for (const WaveKernel kernel : {waveSaw, wavePulse, waveSawPlusPulse, waveSquare}) {
         const auto wave = draw(kernel, 0.5f, 5.0 / 48.0, 4800 + length);

@@ -21,7 +21,7 @@ AllpassChain makeChain(float seconds, float spread) {
 }
 }  // namespace
 
-TEST(AllpassChain, SmearsAnImpulseButKeepsItsEnergy) {
+TEST(AllpassChain, DiffusesAnImpulseButKeepsItsEnergy) {
     AllpassChain chain = makeChain(0.05f, 0.1f);
     double energy = 0.0, late = 0.0, loudest = 0.0;
     for (int i = 0; i < 200000; ++i) {

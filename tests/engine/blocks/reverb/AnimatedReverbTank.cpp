@@ -52,8 +52,8 @@ TEST(DelaySwing, TakesNewSettingsAtTheEndOfASwing) {
 }
 
 TEST(AnimatedReverbTank, MovesTheLinesOfItsMode) {
-    // Without density and feedback each side hears an echo of each of its
-    // four lines; those that move are late.
+    // Without density and feedback each side gets an echo of each of its four lines; the modulated ones come
+    // later.
     const auto echoes = [](int32_t mode) {
         AnimatedReverbTank tank;
         tank.prepare(48000.0f);
@@ -80,7 +80,7 @@ TEST(AnimatedReverbTank, MovesTheLinesOfItsMode) {
     }
 }
 
-TEST(AnimatedReverbTank, DiesAwayWhateverItsSettings) {
+TEST(AnimatedReverbTank, DecaysWhateverItsSettings) {
     expectItDiesAway<AnimatedReverbTank>(process);
 }
 

@@ -19,7 +19,7 @@ constexpr auto processTwoLines = [](DJReverbTank& tank, float* left, float* righ
     for (int32_t i = 0; i < count; ++i) tank.processTwoLines(left[i], right[i], percent / 100.0f);
 };
 
-// Without density and feedback a click comes out once for each line that the left side hears.
+// Without density and feedback a click comes out once for each line that feeds the left side.
 std::vector<int> echoes(DJReverbTank& tank, auto&& run) {
     Stereo signal(10000);
     signal.left[0] = signal.right[0] = 1.0f;
@@ -29,7 +29,7 @@ std::vector<int> echoes(DJReverbTank& tank, auto&& run) {
 
 }  // namespace
 
-TEST(DJReverbTank, GlidesToANewRoomIn8000Frames) {
+TEST(DJReverbTank, RampsToANewRoomIn8000Frames) {
     DJReverbTank tank;
     tank.prepare(48000.0f);
     tank.setDensity(0.0f);
@@ -58,7 +58,7 @@ TEST(DJReverbTank, IsMonoInItsCheapForms) {
     }
 }
 
-TEST(DJReverbTank, DiesAwayWhateverItsSettings) {
+TEST(DJReverbTank, DecaysWhateverItsSettings) {
     expectItDiesAway<DJReverbTank>(processStereo);
     expectItDiesAway<DJReverbTank>(processMono);
     expectItDiesAway<DJReverbTank>(processTwoLines<0>);

@@ -57,7 +57,7 @@ TEST(EarlyReflections, PlaceTheEchoesOfARoom) {
     EXPECT_EQ(echoes(out.left), std::vector{11952});
 }
 
-TEST(EarlyReflections, HoldDelaysInsideTheirLines) {
+TEST(EarlyReflections, ClampDelaysToTheirLines) {
     for (const auto& [lineLength, echo] :
          {std::pair{EarlyReflections::shortLines, 16001}, {EarlyReflections::longLines, 31872}}) {
         EarlyReflections block;

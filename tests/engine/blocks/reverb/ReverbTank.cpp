@@ -17,7 +17,7 @@ constexpr auto processCrossPaired = [](ReverbTank& tank, float* left, float* rig
     tank.processCrossPaired(left, right, count);
 };
 
-// Without density and feedback a click comes out once for each line that the left side hears.
+// Without density and feedback a click comes out once for each line that feeds the left side.
 std::vector<int> echoes(float size, float ambience, auto&& run) {
     ReverbTank tank;
     tank.prepare(48000.0f);
@@ -42,7 +42,7 @@ TEST(ReverbTank, IsAsLargeAsItsRoom) {
                                                         1 + 660 + 972 + 1434 + 2114 + 3120 + 4604}));
 }
 
-TEST(ReverbTank, DiesAwayWhateverItsSettings) {
+TEST(ReverbTank, DecaysWhateverItsSettings) {
     expectItDiesAway<ReverbTank>(process);
 }
 

@@ -23,7 +23,7 @@ struct FiveChannels {
 
 }  // namespace
 
-TEST(SurroundReverbTank, HearsItsLastChannelOnce) {
+TEST(SurroundReverbTank, OutputsItsLastChannelOnce) {
     for (size_t source = 0; source < 5; ++source) {
         SurroundReverbTank tank;
         tank.setDeferred(false);
@@ -44,7 +44,7 @@ TEST(SurroundReverbTank, HearsItsLastChannelOnce) {
     }
 }
 
-TEST(SurroundReverbTank, DiesAwayWhateverItsSettings) {
+TEST(SurroundReverbTank, DecaysWhateverItsSettings) {
     expectItDiesAway<SurroundReverbTank>([](SurroundReverbTank& tank, float* left, float* right,
                                             int32_t count) {
         FiveChannels others{size_t(count)};

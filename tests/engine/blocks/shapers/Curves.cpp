@@ -5,7 +5,7 @@
 
 using namespace Zel::H3M;
 
-TEST(SoftKneeClipper, BendsSmoothlyIntoItsLimit) {
+TEST(SoftKneeClipper, SaturatesSmoothlyToItsLimit) {
     SoftKneeClipper clipper;
     clipper.setup(2.0f, 1.0f, 0.2f);
     EXPECT_FLOAT_EQ(clipper.process(0.4f), 0.8f);
@@ -21,7 +21,7 @@ TEST(SoftKneeClipper, BendsSmoothlyIntoItsLimit) {
     }
 }
 
-TEST(QuadraticShaper, BendsByItsAmount) {
+TEST(QuadraticShaper, ShapesByItsAmount) {
     QuadraticShaper symmetric, asymmetric;
     symmetric.setup(1.5f, false);
     asymmetric.setup(1.5f, true);

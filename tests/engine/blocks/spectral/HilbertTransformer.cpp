@@ -24,7 +24,7 @@ double level(const std::vector<double>& signal, double frequency) {  // frequenc
 
 }  // namespace
 
-TEST(HilbertTransformer, ShiftsASineAndLeavesNoMirrorOfIt) {
+TEST(HilbertTransformer, ShiftsASineAndLeavesNoImage) {
     constexpr double shift = 0.01;
     for (double frequency : {0.02, 0.1, 0.25, 0.4}) {
         HilbertTransformer splitter;

@@ -60,7 +60,7 @@ TEST(ComplexFft, MatchesTheDefinition) {
     }
 }
 
-TEST(OverlapFFT, GivesAnUntouchedSpectrumBackOneFrameLater) {
+TEST(OverlapFFT, PassesAnUntouchedSpectrumWithOneFrameOfLatency) {
     const std::vector<float> signal = noise(12000);
     for (const auto& [overlap, gain] : {std::pair{4, 3.0f}, {3, 2.25f}}) {
         Spectrum spectrum;
@@ -70,7 +70,7 @@ TEST(OverlapFFT, GivesAnUntouchedSpectrumBackOneFrameLater) {
     }
 }
 
-TEST(OverlapFFT, TurnsPhasesAboveAFrequency) {
+TEST(OverlapFFT, RotatesPhasesAboveAFrequency) {
     std::vector<float> halfTurn(2048, std::numbers::pi_v<float>);
     for (const auto& [firstBin, sign] : {std::pair{0, -1.0f}, {2047, 1.0f}}) {
         Spectrum spectrum;
