@@ -143,8 +143,8 @@ CurrentOrLastTriad::Chord CurrentOrLastTriad::recognise(PitchClasses present) {
 
 bool CurrentOrLastTriad::isNewChord(Chord found, PitchClasses present) const {
     const bool sameRoot = found.root == chord.root;
-    const bool tellsMore = (present & ~chordNotes) != 0 || (sameRoot && std::popcount(present) > 2);
-    if (!tellsMore || found.type <= SingleNote) return false;
+    const bool addsNotes = (present & ~chordNotes) != 0 || (sameRoot && std::popcount(present) > 2);
+    if (!addsNotes || found.type <= SingleNote) return false;
     return !sameRoot || (family(found.type) > 0 && family(found.type) != family(chord.type));
 }
 

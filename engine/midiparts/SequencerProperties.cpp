@@ -109,9 +109,9 @@ bool StepSequencerV2::setProperty(uint32_t property, const void* data, int32_t s
 
 const void* StepSequencerV2::getProperty(uint32_t property, int32_t* size) {
     if (property != SequencerProperty::playedStep) return H3MidiPart::getProperty(property, size);
-    answer = shownStep.load(std::memory_order_relaxed);
-    *size = sizeof answer;
-    return &answer;
+    propertyResult = shownStep.load(std::memory_order_relaxed);
+    *size = sizeof propertyResult;
+    return &propertyResult;
 }
 
 // Presets. The message thread reads and writes their files, the audio side applies the values.

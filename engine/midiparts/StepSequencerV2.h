@@ -126,7 +126,7 @@ private:
     // Message thread.
     std::string contentRoot;
     std::string presetFolder;
-    int32_t answer = 0;
+    int32_t propertyResult = 0;
 };
 
 }  // namespace Zel::H3M

@@ -122,7 +122,7 @@ void EnvelopeState::refresh() {
         enterStage(EnvelopeStage::Decay);
         return;
     }
-    if (hasNewTarget) glideFrom(target + span * float(position), levelOf(stage));
+    if (hasNewTarget) rampFrom(target + span * float(position), levelOf(stage));
     setCurve(ticksOf(stage));
 }
 
@@ -156,7 +156,7 @@ void EnvelopeState::setCurve(double ticks) {
     }
 }
 
-void EnvelopeState::glideFrom(float from, float to) {
+void EnvelopeState::rampFrom(float from, float to) {
     target = to;
     span = from - to;
     position = 1.0;
@@ -172,17 +172,17 @@ void EnvelopeState::enterStage(EnvelopeStage next) {
     float from = target;
     if (stage == EnvelopeStage::Attack && ticks < 1.0)  // too short to be heard as a rise
         from += (levelOf(stage) - from) * float((1.0 - ticks) * (1.0 - ticks));
-    glideFrom(from, levelOf(stage));
+    rampFrom(from, levelOf(stage));
     setCurve(ticks);
 }
 
 void EnvelopeState::enterSustain() {
     if (latched || (target <= 0.0f && !params->hasFade())) return enterStage(EnvelopeStage::Release);
     if (params->hasFade()) {
-        glideFrom(target, params->at(stage).level);
+        rampFrom(target, params->at(stage).level);
         setCurve(ticksOf(stage));
     } else {
-        glideFrom(target, target);
+        rampFrom(target, target);
         multiplier = 1.0;
         increment = 0.0;
     }
@@ -194,13 +194,13 @@ void EnvelopeState::enterRelease() {
     const float from = level();
     if (from <= 0.0f) return enterStage(EnvelopeStage::Ended);
     keyTime = std::exp(key * params->releaseKeyTracking);
-    glideFrom(from, 0.0f);
+    rampFrom(from, 0.0f);
     setCurve(ticksOf(stage));
 }
 
 void EnvelopeState::end() {
     stage = EnvelopeStage::Ended;
-    glideFrom(0.0f, 0.0f);
+    rampFrom(0.0f, 0.0f);
     multiplier = 1.0;
     increment = 0.0;
 }

@@ -88,7 +88,7 @@ private:
     float levelOf(EnvelopeStage stage) const;
     double ticksOf(EnvelopeStage stage) const;
     void setCurve(double ticks);
-    void glideFrom(float from, float to);
+    void rampFrom(float from, float to);
     void enterStage(EnvelopeStage next);
     void enterSustain();
     void enterRelease();

@@ -18,7 +18,7 @@ std::span<const std::shared_ptr<H3Assignment>> assignmentsOf(const H3Assignments
             std::ranges::upper_bound(assignments, source, {}, sourceOf)};
 }
 
-void tell(kxObserver* observer, kxDSP* sender, const H3Assignment& assignment, uint8_t added) {
+void notifyOfAssignment(kxObserver* observer, kxDSP* sender, const H3Assignment& assignment, uint8_t added) {
     if (!observer) return;
     const int32_t code = ObserverCode::assignmentChanged + int32_t(assignment.source.kind);
     observer->notify(sender, code, assignment.destination, 0.0f, &added, sizeof(added));
@@ -95,8 +95,8 @@ void H3Patch::addAssignment(H3AssignControl source, int32_t part, int32_t destin
     H3Assignments assignments = getAssignments();
     PatchDocument::add(assignments, assignment);
     publish({editions.latest().parts, share(std::move(assignments)), {}});
-    tell(getObserver(), &dsp, *assignment, 1);
-    if (target != own) tell(dsp.getObserver(), &dsp, *assignment, 1);
+    notifyOfAssignment(getObserver(), &dsp, *assignment, 1);
+    if (target != own) notifyOfAssignment(dsp.getObserver(), &dsp, *assignment, 1);
 }
 
 void H3Patch::removeAssignment(const H3Assignment* assignment) {
@@ -114,8 +114,8 @@ void H3Patch::removeAssignment(const H3Assignment* assignment) {
     else if (source.canHaveName() && assignmentsOf(getAssignments(), source).empty())
         setSourceName(source, "");
     kxDSP* dsp = removed->target->dsp.get();
-    if (removed->target != own.get()) tell(dsp->getObserver(), dsp, *removed, 0);
-    tell(getObserver(), this, *removed, 0);
+    if (removed->target != own.get()) notifyOfAssignment(dsp->getObserver(), dsp, *removed, 0);
+    notifyOfAssignment(getObserver(), this, *removed, 0);
 }
 
 void H3Patch::removePartAssignments(int32_t part) {

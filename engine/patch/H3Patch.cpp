@@ -108,7 +108,7 @@ void H3Patch::publish(PatchEdition next) {
 void H3Patch::beginAudioCall() {
     editions.adopt([this](const PatchEdition& previous) {
         const PatchEdition& next = editions.get();
-        if (next.parts != previous.parts) takeOverParts(*previous.parts);
+        if (next.parts != previous.parts) adoptParts(*previous.parts);
         for (const PostedValue& posted : next.posted) set(*posted.slot, posted.index, posted.value);
         if (next.assignments != previous.assignments) {
             for (const auto& assignment : *previous.assignments) applyOffset(*assignment);
@@ -118,7 +118,7 @@ void H3Patch::beginAudioCall() {
     if (partsAway) takeBackParts();
 }
 
-void H3Patch::takeOverParts(const H3PartTree& previous) {
+void H3Patch::adoptParts(const H3PartTree& previous) {
     ++treeNumber;
     for (const H3PartTreeEntry& entry : playing()) {
         H3PartSlot& slot = *entry.part;

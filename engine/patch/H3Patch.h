@@ -206,7 +206,7 @@ private:
     // Adopting editions. Audio.
     const H3PartTree& playing() const { return *editions.get().parts; }
     void beginAudioCall();
-    void takeOverParts(const H3PartTree& previous);
+    void adoptParts(const H3PartTree& previous);
     void takeBackParts();
     void setLateValues(H3PartSlot& slot);
     void syncNewParts();
@@ -296,7 +296,7 @@ private:
     union {
         int32_t integers[2];
         float floats[2];
-    } answer = {};
+    } propertyResult = {};
 
     // Records of knobs that show their target's value.
     const kxParameterTypeMacroKnobDisplay knobDisplays[6] = {{*this, 0}, {*this, 1}, {*this, 2},

@@ -59,7 +59,7 @@ void H3SendAndOutput::setParameter(int32_t code, float value) {
 // A sounding patch crossfades, to one output after the other. A silent one starts at its full level.
 void H3SendAndOutput::changeOutput(bool sounded) {
     const bool returns = chosenBus == formerBus;
-    if (isFormerHeard() && !returns) return;
+    if (isFormerAudible() && !returns) return;
     formerBus = std::exchange(outputBus, chosenBus);
     updateMainGains();
     if (outputLocked) return;
@@ -70,7 +70,7 @@ void H3SendAndOutput::changeOutput(bool sounded) {
     if (!sounded) finishRamps();
 }
 
-bool H3SendAndOutput::isFormerHeard() const {
+bool H3SendAndOutput::isFormerAudible() const {
     return formerBus != 0 && formerSides[left].current + formerSides[right].current != 0.0f;
 }
 
@@ -119,7 +119,7 @@ void H3SendAndOutput::process(float** inputs, int32_t frames, int32_t offset, in
         masterAux = !masterAux;
         updateMainGains();
     }
-    if (isFormerHeard()) playTo(formerBus - 1, formerSides, inputs, frames, offset, channels);
+    if (isFormerAudible()) playTo(formerBus - 1, formerSides, inputs, frames, offset, channels);
     if (outputBus != 0 || outputLocked)
         playTo(outputLocked ? -1 : outputBus - 1, sides, inputs, frames, offset, channels);
 }

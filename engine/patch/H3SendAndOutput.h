@@ -42,7 +42,7 @@ private:
     enum Side : int32_t { left, right, centre, sideCount };
 
     void changeOutput(bool sounded);
-    bool isFormerHeard() const;
+    bool isFormerAudible() const;
     void finishRamps();
     void updateMainGains();
     void updateSend(Send& send);

@@ -54,7 +54,7 @@ bool H3Patch::setProperty(uint32_t code, const void* data, int32_t size) {
 }
 
 const void* H3Patch::getProperty(uint32_t code, int32_t* size) {
-    const auto answerWith = [size](const void* data, size_t length) {
+    const auto withSize = [size](const void* data, size_t length) {
         *size = data ? int32_t(length) : 0;
         return data;
     };
@@ -63,12 +63,12 @@ const void* H3Patch::getProperty(uint32_t code, int32_t* size) {
         case Mod2Data:
             return modulators[code == Mod2Data].getData(size);
         case Property::patch:
-            return answerWith(this, sizeof(this));
+            return withSize(this, sizeof(this));
         case Property::contentFolder:
-            return owner ? owner->getProperty(code, size) : answerWith(nullptr, 0);
+            return owner ? owner->getProperty(code, size) : withSize(nullptr, 0);
         case Property::patchState:
             stateText = getState();
-            return answerWith(stateText.data(), stateText.size());
+            return withSize(stateText.data(), stateText.size());
         case Property::partListA:
         case Property::partListB: {
             PropertyListChain chain(code);
@@ -76,8 +76,8 @@ const void* H3Patch::getProperty(uint32_t code, int32_t* size) {
             return chain.get(size);
         }
         case PatchProperty::EventCount:
-            answer.integers[0] = eventCount.load(std::memory_order_relaxed);
-            return answerWith(&answer, 4);
+            propertyResult.integers[0] = eventCount.load(std::memory_order_relaxed);
+            return withSize(&propertyResult, 4);
         case PatchProperty::Meter:
         case PatchProperty::StereoMeter: {
             const float left = peaks[0].exchange(0.0f, std::memory_order_relaxed);
@@ -85,32 +85,32 @@ const void* H3Patch::getProperty(uint32_t code, int32_t* size) {
             const float centre = peaks[2].exchange(0.0f, std::memory_order_relaxed);
             const float pan = getParameter(Pan);
             if (code == PatchProperty::Meter) {
-                answer.floats[0] = toMeter(std::max({left, right, centre}));
-                return answerWith(&answer, 4);
+                propertyResult.floats[0] = toMeter(std::max({left, right, centre}));
+                return withSize(&propertyResult, 4);
             }
-            answer.floats[0] = toMeter(std::max(centre, (1.0f - pan) * left));
-            answer.floats[1] = toMeter(std::max(centre, pan * right));
-            return answerWith(&answer, 8);
+            propertyResult.floats[0] = toMeter(std::max(centre, (1.0f - pan) * left));
+            propertyResult.floats[1] = toMeter(std::max(centre, pan * right));
+            return withSize(&propertyResult, 8);
         }
         case PatchProperty::HeldNotes:
-            return answerWith(&heldNotes, sizeof(heldNotes));
+            return withSize(&heldNotes, sizeof(heldNotes));
         case PatchProperty::Voices:
-            answer.integers[0] = voices.getVoiceCount();
-            answer.integers[1] = voices.getMaxPolyphony();
-            return answerWith(&answer, 8);
+            propertyResult.integers[0] = voices.getVoiceCount();
+            propertyResult.integers[1] = voices.getMaxPolyphony();
+            return withSize(&propertyResult, 8);
         case PatchProperty::Status: {
             static constexpr int32_t status[3] = {-1, 0, 0};
-            return answerWith(status, sizeof(status));
+            return withSize(status, sizeof(status));
         }
         case PatchProperty::AnySoloed:
-            return answerWith(&anySoloed, 1);
+            return withSize(&anySoloed, 1);
         case PatchProperty::StateChanged:
-            return answerWith(std::exchange(stateChanged, false) ? &answer : nullptr, 4);
+            return withSize(std::exchange(stateChanged, false) ? &propertyResult : nullptr, 4);
     }
     const std::string& stored = isData(code) ? texts[code - Mod1Name] : texts[0];
-    if (!isData(code) || stored.empty()) return answerWith(nullptr, 0);
+    if (!isData(code) || stored.empty()) return withSize(nullptr, 0);
     const bool isText = table[code].group == ParameterGroup::text;
-    return answerWith(stored.c_str(), stored.size() + (isText ? 1 : 0));
+    return withSize(stored.c_str(), stored.size() + (isText ? 1 : 0));
 }
 
 }  // namespace Zel::H3M

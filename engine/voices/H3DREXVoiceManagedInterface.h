@@ -20,9 +20,9 @@ public:
 
     // Asks the observer, which permits nothing unless it says so. tag: weight of the voice.
     bool mayStartVoice(int32_t tag) {
-        int32_t answer = 0;
-        notifyObserver(ObserverCode::mayVoiceStart, tag, 0.0f, &answer, sizeof(answer));
-        return answer == 1;
+        int32_t reply = 0;
+        notifyObserver(ObserverCode::mayVoiceStart, tag, 0.0f, &reply, sizeof(reply));
+        return reply == 1;
     }
 };
 

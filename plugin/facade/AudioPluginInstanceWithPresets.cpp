@@ -45,17 +45,17 @@ void AudioPluginInstanceWithPresets::chooseProgram(int index) {
     if (index == current || isRepeatedChoice(index)) return;
     lastChoice = index;
     replacedChoice = -1;
-    heardAt = 0;
+    firstBlockAt = 0;
     loadProgram(index);
 }
 
 // Hosts that expose the program as a parameter choose it again after their next block, some more than once. A
 // state that has replaced it by then stays.
 bool AudioPluginInstanceWithPresets::isRepeatedChoice(int index) const {
-    constexpr int32_t longestWay = 500;  // ms
-    const uint32_t heard = heardAt;
-    return index == replacedChoice && heard != 0 &&
-           int32_t(juce::Time::getMillisecondCounter() - heard) < longestWay;
+    constexpr int32_t longestDelay = 500;  // ms
+    const uint32_t firstBlock = firstBlockAt;
+    return index == replacedChoice && firstBlock != 0 &&
+           int32_t(juce::Time::getMillisecondCounter() - firstBlock) < longestDelay;
 }
 
 void AudioPluginInstanceWithPresets::loadProgram(int index) {

@@ -54,8 +54,8 @@ protected:
     void loadNotedProgram();
     bool isLoadingNotedProgram() const { return loadsNoted; }  // message side
     // Marks the start of the first block that plays the chosen program. Audio side.
-    void hearProgram() {
-        if (heardAt == 0) heardAt = juce::Time::getMillisecondCounter() | 1;
+    void noteBlockStart() {
+        if (firstBlockAt == 0) firstBlockAt = juce::Time::getMillisecondCounter() | 1;
     }
     void loadProgram(int index);
     // Makes the preset of a restored state the current one, wherever it is in the list by now. Nothing is
@@ -76,10 +76,10 @@ private:
     std::atomic<int> presetCount = 0;  // for threads that can't take the mutex
     std::atomic<int> noted = -1;       // a choice that waits for the message side; -1 for none
     bool loadsNoted = false;
-    std::atomic<int> current = -1;      // -1 until a preset was chosen
-    int lastChoice = -1;                // of the host; -1 for none since the last state
-    int replacedChoice = -1;            // the one before that state, or before several
-    std::atomic<uint32_t> heardAt = 0;  // ms, when the first block after the choice began; 0 before
+    std::atomic<int> current = -1;           // -1 until a preset was chosen
+    int lastChoice = -1;                     // of the host; -1 for none since the last state
+    int replacedChoice = -1;                 // the one before that state, or before several
+    std::atomic<uint32_t> firstBlockAt = 0;  // ms, when the first block after the choice began; 0 before
     juce::String currentName;
     std::atomic<LoadStatus> lastLoadResult = LoadStatus::Valid;
 };

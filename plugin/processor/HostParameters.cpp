@@ -91,7 +91,7 @@ HostParameters::HostParameters(juce::AudioPluginInstance& processor, H3Patch& pa
       places(findPlaces(patch)),
       mailbox(int32_t(places.size())),
       editMarks(new std::atomic<uint32_t>[places.size()]()),
-      told(new std::atomic<Told>[places.size()]()) {
+      lastReports(new std::atomic<Report>[places.size()]()) {
     for (int32_t index = 0; index < size(); ++index) {
         const Place& place = places[size_t(index)];
         mailbox.initialise(index, patch.getPartParameter(place.part, place.index));
@@ -139,10 +139,10 @@ bool HostParameters::canChangeType(int32_t index) const {
            !VO6::isFromGrowingList(index);
 }
 
-float HostParameters::tell(int32_t index) {
+float HostParameters::valueToReport(int32_t index) {
     const uint32_t time = juce::Time::getMillisecondCounter();  // first: a state may be loaded meanwhile
     const float value = get(index);
-    told[size_t(index)] = {value, time};
+    lastReports[size_t(index)] = {value, time};
     return value;
 }
 
@@ -150,12 +150,12 @@ float HostParameters::tell(int32_t index) {
 // loaded meanwhile, that would corrupt it.
 bool HostParameters::isEcho(int32_t index, float value) {
     constexpr uint32_t longestWay = 200;  // with large audio blocks
-    std::atomic<Told>& place = told[size_t(index)];
-    const Told last = place;
+    std::atomic<Report>& place = lastReports[size_t(index)];
+    const Report last = place;
     if (value != last.value || int32_t(loadTime - last.time) < 0) return false;
     if (juce::Time::getMillisecondCounter() - last.time < longestWay) return true;
     if (int32_t(lastBlock - last.time) > 0) return false;
-    place = Told();  // no block has come since, until now: the next time it is meant
+    place = Report();  // no block has come since, until now: the next time it is meant
     return true;
 }
 
@@ -167,11 +167,11 @@ void HostParameters::set(int32_t index, float value) {
     lastChange.store(Change::Edit, std::memory_order_relaxed);
 }
 
-void HostParameters::setAll(std::span<const float> values, bool tellHost) {
+void HostParameters::setAll(std::span<const float> values, bool notifyHost) {
     const ParameterMailbox::Batch batch(mailbox);
     loadTime = juce::Time::getMillisecondCounter();
     for (int32_t index = 0; index < size(); ++index) {
-        if (tellHost && values[size_t(index)] != get(index)) changesForHost.push_back(index);
+        if (notifyHost && values[size_t(index)] != get(index)) changesForHost.push_back(index);
         mailbox.post(index, values[size_t(index)]);
     }
     loadTime = juce::Time::getMillisecondCounter();  // again: the host may have been notified meanwhile

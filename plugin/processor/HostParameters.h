@@ -39,7 +39,7 @@ public:
     float get(int32_t index) const { return mailbox.get(index); }
     void set(int32_t index, float value);
     // A whole state, one value for each. The host is notified unless it loads the state itself. Mutex held.
-    void setAll(std::span<const float> values, bool tellHost);
+    void setAll(std::span<const float> values, bool notifyHost);
 
     // A state that is loaded late must not undo what was set after it had been asked for. markEdits starts
     // tracking such values, on any thread; keepMarkedEdits puts them into the state.
@@ -55,14 +55,14 @@ public:
     // The present value when the text can't be parsed.
     float parseText(int32_t index, const juce::String& text) const;
 
-    // Applies the posted values to the engine, and calls notify(index, value) for each. Returns whether there
-    // were any. Audio side.
-    template <class Tell>
-    bool deliver(Tell&& tell) {
+    // Applies the posted values to the engine, and calls notifyListeners(index, value) for each. Returns
+    // whether there were any. Audio side.
+    template <class Notify>
+    bool deliver(Notify&& notifyListeners) {
         return mailbox.deliver([&](int32_t index, float value) {
             const Place& place = places[size_t(index)];
             patch.setPartParameterByIndex(place.part, place.index, value);
-            tell(index, value);
+            notifyListeners(index, value);
         });
     }
     // Reads back the values that the engine has changed by itself. Mutex held.
@@ -72,7 +72,7 @@ public:
     // What the engine has changed by itself since the last call. Mutex held.
     std::vector<int32_t> takeEngineChanges() { return std::exchange(engineChanges, {}); }
     // The value to report to the host now. Message thread.
-    float tell(int32_t index);
+    float valueToReport(int32_t index);
     void blockStarted() { lastBlock = juce::Time::getMillisecondCounter(); }  // audio side
 
     // The latest since these were last cleared:
@@ -105,11 +105,11 @@ private:
     const std::unique_ptr<std::atomic<uint32_t>[]> editMarks;  // what editMark was when each was last set
 
     // The last value of each that was reported to the host. Times are in milliseconds.
-    struct alignas(8) Told {
+    struct alignas(8) Report {
         float value = std::numeric_limits<float>::quiet_NaN();
         uint32_t time = 0;
     };
-    const std::unique_ptr<std::atomic<Told>[]> told;
+    const std::unique_ptr<std::atomic<Report>[]> lastReports;
     std::atomic<uint32_t> loadTime = 0;  // of the last state
     std::atomic<uint32_t> lastBlock = 0;
 };

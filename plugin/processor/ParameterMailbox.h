@@ -60,13 +60,13 @@ public:
     }
     // Reads back the values that the engine has changed by itself: read(index) returns its value. Calls
     // notify(index) for each that is new. One thread at a time, not the audio side.
-    template <class Read, class Tell>
-    void fetchChanges(Read&& read, Tell&& tell) {
+    template <class Read, class Notify>
+    void fetchChanges(Read&& read, Notify&& notify) {
         changed.forEach([&](int32_t index) {
             Cell cell = cells[index].load(std::memory_order_relaxed);
             if (cell.waits) return;  // a pending value wins
             const float value = read(index);
-            if (value != cell.value && cells[index].compare_exchange_strong(cell, {value, 0})) tell(index);
+            if (value != cell.value && cells[index].compare_exchange_strong(cell, {value, 0})) notify(index);
         });
     }
 

@@ -34,7 +34,7 @@ PluginWrapperBase::~PluginWrapperBase() {
 void PluginWrapperBase::processBlock(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) {
     audioSideThread.blockStarted();
     parameters.blockStarted();
-    hearProgram();
+    noteBlockStart();
     if (isNonRealtime()) idleInTime(audio.getNumSamples());
     const AudioSide audioSide(queues);
     serviceAudioSide();
@@ -116,7 +116,7 @@ void PluginWrapperBase::timerCallback() {
 
 // The host is called without the engine's lock: it may wait for another thread that needs it.
 void PluginWrapperBase::updateHost() {
-    const std::lock_guard telling(tellingHost);
+    const std::lock_guard notifying(notifyingHost);
     const bool isHostReady = juce::Time::getMillisecondCounter() - hostCameAt > 250;
     if (!isHostReady) return;
     const std::vector<int32_t> changes = [this] {
@@ -124,7 +124,7 @@ void PluginWrapperBase::updateHost() {
         return parameters.takeChangedIndices();
     }();
     for (const int32_t index : changes)
-        getParameters()[index]->sendValueChangedMessageToListeners(parameters.tell(index));
+        getParameters()[index]->sendValueChangedMessageToListeners(parameters.valueToReport(index));
     if (detailsForHost.parameterInfoChanged || detailsForHost.programChanged)
         updateHostDisplay(std::exchange(detailsForHost, {}));
 }
@@ -132,13 +132,13 @@ void PluginWrapperBase::updateHost() {
 // A host may have stopped the thread that notifies it until one of these returns: then they go on after a
 // second.
 void PluginWrapperBase::addListener(juce::AudioProcessorListener* listener) {
-    const std::unique_lock telling(tellingHost, std::chrono::seconds(1));
+    const std::unique_lock notifying(notifyingHost, std::chrono::seconds(1));
     hostCameAt = juce::Time::getMillisecondCounter();
     AudioProcessor::addListener(listener);
 }
 
 void PluginWrapperBase::removeListener(juce::AudioProcessorListener* listener) {
-    const std::unique_lock telling(tellingHost, std::chrono::seconds(1));
+    const std::unique_lock notifying(notifyingHost, std::chrono::seconds(1));
     AudioProcessor::removeListener(listener);
 }
 
@@ -208,7 +208,7 @@ void PluginWrapperBase::setStateInformation(const void* data, int size) {
         loadNotedProgram();  // it came first, so the state replaces it
         const SessionStateResult result =
             readSessionState({static_cast<const uint8_t*>(data), size_t(std::max(size, 0))}, name, version);
-        setLastLoadResult(takeOver(result, false));
+        setLastLoadResult(applyState(result, false));
         if (getLastLoadResult() != LoadStatus::Valid) return;
         restoreProgram(result.state.program, juce::String::fromUTF8(result.state.presetName.c_str()));
     }
@@ -217,11 +217,11 @@ void PluginWrapperBase::setStateInformation(const void* data, int size) {
 
 LoadStatus PluginWrapperBase::loadPresetState(std::span<const uint8_t> state) {
     const std::lock_guard lock(messageSide);
-    return takeOver(readSessionState(state, name, version), true);
+    return applyState(readSessionState(state, name, version), true);
 }
 
 // Parameters that the state doesn't know, as those of later versions, get their defaults.
-LoadStatus PluginWrapperBase::takeOver(const SessionStateResult& result, bool tellHost) {
+LoadStatus PluginWrapperBase::applyState(const SessionStateResult& result, bool notifyHost) {
     if (result.status != LoadStatus::Valid) return result.status;
     std::vector<float> values;
     for (int32_t index = 0; index < parameters.size(); ++index)
@@ -235,7 +235,7 @@ LoadStatus PluginWrapperBase::takeOver(const SessionStateResult& result, bool te
         if (const int32_t index = parameters.find(key); index >= 0 && H3M::VO6::isFromGrowingList(index))
             values[size_t(index)] = parameters.findChoice(index, name, values[size_t(index)]);
     if (isLoadingNotedProgram()) parameters.keepMarkedEdits(values);
-    parameters.setAll(values, tellHost);
+    parameters.setAll(values, notifyHost);
     settle();
     return LoadStatus::Valid;
 }

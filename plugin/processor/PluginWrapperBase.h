@@ -88,9 +88,9 @@ private:
     void programsChanged() override { didProgramsChange = true; }
     bool isRealtimeThread() const override;
     void programWasNoted() override { parameters.markEdits(); }
-    LoadStatus takeOver(const SessionStateResult& result, bool tellHost);
+    LoadStatus applyState(const SessionStateResult& result, bool notifyHost);
 
-    std::recursive_timed_mutex tellingHost;
+    std::recursive_timed_mutex notifyingHost;
     std::atomic<uint32_t> hostCameAt = 0;  // ms of JUCE's counter
     HostParameters parameters{*this, *patch, messageSide};
     PluginThreadQueues queues;

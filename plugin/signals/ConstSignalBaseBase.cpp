@@ -96,7 +96,7 @@ ConstSignalBaseBase::Emission::~Emission() {
 ListenerBase* ConstSignalBaseBase::Emission::next() {
     if (ended) return nullptr;
     do current = current ? current->next : signal->first;
-    while (current && !current->hears());
+    while (current && !current->isActive());
     return current;
 }
 

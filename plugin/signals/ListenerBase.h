@@ -25,7 +25,7 @@ private:
     enum : uint8_t { Blocked = 1, Disconnected = 2 };
 
     void trackedObjectDestroyed(Trackable*) override { disconnect(); }
-    bool hears() const { return state.load(std::memory_order_relaxed) == 0; }
+    bool isActive() const { return state.load(std::memory_order_relaxed) == 0; }
     bool isConnected() const { return !(state.load(std::memory_order_relaxed) & Disconnected); }
 
     std::atomic<uint8_t> state = 0;

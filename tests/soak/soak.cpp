@@ -27,9 +27,9 @@ namespace {
 constexpr float loudest = 4.0f;  // +12 dB
 constexpr int longestBlock = 2048;
 
-class Chance {
+class Random {
 public:
-    explicit Chance(uint32_t seed) : engine(seed) {}
+    explicit Random(uint32_t seed) : engine(seed) {}
     int below(int count) { return int(engine() % uint32_t(count)); }
     float value() { return float(below(1001)) / 1000.0f; }
     bool in(float share) { return value() < share; }
@@ -43,7 +43,7 @@ class AudioThread final : private juce::AudioPlayHead {
 public:
     AudioThread(Zel::PluginWrapperBase& plugin, uint32_t seed)
         : plugin(plugin),
-          chance(seed),
+          random(seed),
           level(find("Level")),
           polyphony(find("Polyphony")),
           playMode(find("PlayMode")),
@@ -64,13 +64,13 @@ public:
         plugin.prepareToPlay(sampleRate, blockSize);
     }
 
-    void playByChance(double seconds) {
+    void playRandomly(double seconds) {
         for (const double end = now + seconds; now < end;) {
             const std::lock_guard lock(betweenBlocks);
-            const int frames = chance.in(0.8f) ? blockSize : 1 + chance.below(blockSize);
+            const int frames = random.in(0.8f) ? blockSize : 1 + random.below(blockSize);
             moveTransport();
             playKeys(frames);
-            playBlock(frames, chance.in(0.1f) ? 200 : chance.below(4));
+            playBlock(frames, random.in(0.1f) ? 200 : random.below(4));
         }
     }
     void playSilence(double seconds) {
@@ -105,29 +105,29 @@ private:
     }
 
     void moveTransport() {
-        if (chance.in(0.002f)) isPlaying = !isPlaying;
-        if (chance.in(0.002f)) beats = chance.below(400) - 8.0;
-        if (chance.in(0.005f)) tempo = 20.0 + chance.below(480);
+        if (random.in(0.002f)) isPlaying = !isPlaying;
+        if (random.in(0.002f)) beats = random.below(400) - 8.0;
+        if (random.in(0.005f)) tempo = 20.0 + random.below(480);
     }
 
     void playKeys(int frames) {
-        for (int event = chance.below(1 + frames / 100); event >= 0; --event) {
-            const int offset = chance.below(frames);
-            if (heldKeys.size() < 40 && chance.in(0.6f)) {
-                heldKeys.push_back(24 + chance.below(80));
-                const auto velocity = uint8_t(1 + chance.below(127));
+        for (int event = random.below(1 + frames / 100); event >= 0; --event) {
+            const int offset = random.below(frames);
+            if (heldKeys.size() < 40 && random.in(0.6f)) {
+                heldKeys.push_back(24 + random.below(80));
+                const auto velocity = uint8_t(1 + random.below(127));
                 midi.addEvent(juce::MidiMessage::noteOn(1, heldKeys.back(), velocity), offset);
             } else if (!heldKeys.empty()) {
-                const auto key = heldKeys.begin() + chance.below(int(heldKeys.size()));
+                const auto key = heldKeys.begin() + random.below(int(heldKeys.size()));
                 midi.addEvent(juce::MidiMessage::noteOff(1, *key), frames - 1);  // after it was pressed
                 heldKeys.erase(key);
             }
         }
-        const int value = chance.below(128), offset = chance.below(frames);
-        if (chance.in(0.05f)) midi.addEvent(juce::MidiMessage::pitchWheel(1, value * 128), offset);
-        if (chance.in(0.05f)) midi.addEvent(juce::MidiMessage::channelPressureChange(1, value), offset);
-        if (chance.in(0.05f))
-            midi.addEvent(juce::MidiMessage::controllerEvent(1, chance.below(120), value), offset);
+        const int value = random.below(128), offset = random.below(frames);
+        if (random.in(0.05f)) midi.addEvent(juce::MidiMessage::pitchWheel(1, value * 128), offset);
+        if (random.in(0.05f)) midi.addEvent(juce::MidiMessage::channelPressureChange(1, value), offset);
+        if (random.in(0.05f))
+            midi.addEvent(juce::MidiMessage::controllerEvent(1, random.below(120), value), offset);
     }
 
     void playBlock(int frames, int changes) {
@@ -136,12 +136,12 @@ private:
             const RealtimeGuard guard;
             for (; changes > 0; --changes)
                 plugin.getParameters()
-                    .getUnchecked(chance.below(plugin.getParameters().size()))
-                    ->setValue(chance.value());
+                    .getUnchecked(random.below(plugin.getParameters().size()))
+                    ->setValue(random.value());
             // Many voices. Most minutes peak at -8 dB, those with equalisers turned up at 0 dB and more.
             polyphony.setValue(1.0f);
             level.setValue(fixedLevel);
-            if (chance.in(0.01f)) playMode.setValue(0.0f);
+            if (random.in(0.01f)) playMode.setValue(0.0f);
             plugin.processBlock(block, midi);
             if (violations == 0) firstViolation = guard.firstViolation();
             violations += guard.violations();
@@ -167,7 +167,7 @@ private:
     }
 
     Zel::PluginWrapperBase& plugin;
-    Chance chance;
+    Random random;
     juce::AudioProcessorParameter &level, &polyphony, &playMode;
     const std::array<juce::AudioProcessorParameter*, 5> effects;
     const float fixedLevel = level.getValueForText("-24");
@@ -192,14 +192,14 @@ void runMessages(int milliseconds) {
 // An instance with the two threads of its host. Everything here is the message thread's.
 class Track {
 public:
-    explicit Track(uint32_t seed) : audio(plugin, seed), chance(~seed), user(plugin, seed) {
+    explicit Track(uint32_t seed) : audio(plugin, seed), random(~seed), user(plugin, seed) {
         plugin.getStateInformation(first);
     }
 
     void startMinute() {
         isOver = false;
         thread = std::thread([this] {
-            audio.playByChance(60.0);
+            audio.playRandomly(60.0);
             isOver = true;
         });
     }
@@ -208,12 +208,12 @@ public:
     bool meddle() {
         mostVoices = std::max(mostVoices, countVoices());
         user.act();
-        juce::MemoryBlock& state = states[chance.below(4)];
+        juce::MemoryBlock& state = states[random.below(4)];
         constexpr double rates[] = {44100.0, 48000.0, 96000.0};
         constexpr int blockSizes[] = {32, 64, 100, 256, 512, 1024, longestBlock};
-        switch (chance.below(8)) {
+        switch (random.below(8)) {
             case 0:
-                plugin.setCurrentProgram(chance.below(plugin.getNumPrograms()));
+                plugin.setCurrentProgram(random.below(plugin.getNumPrograms()));
                 break;
             case 1:
                 plugin.getStateInformation(state);
@@ -222,10 +222,10 @@ public:
                 plugin.setStateInformation(state.getData(), int(state.getSize()));
                 break;
             case 3:
-                audio.prepare(rates[chance.below(3)], blockSizes[chance.below(7)]);
+                audio.prepare(rates[random.below(3)], blockSizes[random.below(7)]);
                 break;
             default:
-                plugin.getParameters()[chance.below(plugin.getParameters().size())]->getCurrentValueAsText();
+                plugin.getParameters()[random.below(plugin.getParameters().size())]->getCurrentValueAsText();
         }
         return !isOver;
     }
@@ -256,7 +256,7 @@ public:
 private:
     int countVoices() { return int(plugin.getInfoValue(2)); }
 
-    Chance chance;
+    Random random;
     RandomUser user;
     std::thread thread;
     std::atomic<bool> isOver = false;

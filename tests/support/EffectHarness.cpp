@@ -54,8 +54,8 @@ std::string EffectOnBench::text(const char* key) const {
 
 float EffectOnBench::meter(uint32_t code) {
     int32_t size = 0;
-    const void* answer = dsp->getProperty(code, &size);
-    return answer && size == sizeof(float) ? *static_cast<const float*>(answer) : NAN;
+    const void* result = dsp->getProperty(code, &size);
+    return result && size == sizeof(float) ? *static_cast<const float*>(result) : NAN;
 }
 
 void EffectOnBench::playBlock(float** buffers, int32_t frames) {

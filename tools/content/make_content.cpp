@@ -31,7 +31,7 @@ MadeSound makeRotatingHorn() {
                                           {211, -0.06f}, {283, 0.045f}, {367, -0.03f}};
     MadeSound sound{std::vector<float>(size_t(angles) * length), length};
     for (int32_t k = 0; k < angles; ++k) {
-        float* const answer = sound.frames.data() + k * length;
+        float* const response = sound.frames.data() + k * length;
         const float towardsUs = 0.5f - 0.5f * std::cos(2.0f * std::numbers::pi_v<float> * float(k) / angles);
         const float position = float(k) * 16.0f / angles;
         const float* level = levels + int32_t(position);
@@ -39,17 +39,17 @@ MadeSound makeRotatingHorn() {
 
         const float delay = 20.0f + 24.0f * (1.0f - towardsUs);  // the nearer, the sooner
         const auto whole = int32_t(delay);
-        answer[whole] += loudness * (1.0f - (delay - float(whole)));
-        answer[whole + 1] += loudness * (delay - float(whole));
-        for (const Reflection& reflection : reflections) answer[reflection.delay] += reflection.gain;
+        response[whole] += loudness * (1.0f - (delay - float(whole)));
+        response[whole + 1] += loudness * (delay - float(whole));
+        for (const Reflection& reflection : reflections) response[reflection.delay] += reflection.gain;
 
         // A horn has no lows, and turned away it sounds dull.
         const float brightness = 0.25f + 0.45f * towardsUs;
         float dull = 0.0f, low = 0.0f;
         for (int32_t i = 0; i < length; ++i) {
-            dull += (answer[i] - dull) * brightness;
+            dull += (response[i] - dull) * brightness;
             low += (dull - low) * 0.08f;  // 580 Hz
-            answer[i] = 2.0f * (dull - low);
+            response[i] = 2.0f * (dull - low);
         }
     }
     return sound;

@@ -26,7 +26,7 @@ const Row biquadSettled("blocks/Biquad, stereo", [](Measurement& row) {
     });
 });
 
-const Row biquadGliding("blocks/Biquad, stereo smoothed", [](Measurement& row) {
+const Row biquadSmoothing("blocks/Biquad, stereo smoothed", [](Measurement& row) {
     Biquad filter;
     filter.setLowpass(1000, 0.7f, 1, rate, true);
     filter.setLowpass(2000, 0.7f, 1, rate, false);
@@ -48,19 +48,19 @@ const Row biquadDesign("blocks/Biquad, design", [](Measurement& row) {
     });
 });
 
-void eqBand(Measurement& row, bool gliding) {
+void eqBand(Measurement& row, bool ramping) {
     EQBand band;
     band.prepare(rate);
     band.setDeferred(false);
     band.setBand(0.1f, 1, 12, EQBand::Bell, true);
     band.setDeferred(true);
     row.play([&](float* left, float* right, int32_t frames) {
-        if (gliding) band.setBand(0.1f, 1, 12, EQBand::Bell, true);
+        if (ramping) band.setBand(0.1f, 1, 12, EQBand::Bell, true);
         band.processStereo(left, right, frames);
     });
 }
 const Row settledEqBand("blocks/EQBand, stereo", [](Measurement& row) { eqBand(row, false); });
-const Row glidingEqBand("blocks/EQBand, stereo gliding", [](Measurement& row) { eqBand(row, true); });
+const Row rampingEqBand("blocks/EQBand, stereo ramping", [](Measurement& row) { eqBand(row, true); });
 
 const Row stateVariableFilter("blocks/StateVariableFilter, stereo", [](Measurement& row) {
     StateVariableFilter filter;

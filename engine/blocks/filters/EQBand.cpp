@@ -130,7 +130,7 @@ void EQBand::process(const std::array<float*, pairs * 2>& channels, int32_t fram
             const double b0 = current[0], b1 = current[1], b2 = current[2], a1 = current[3], a2 = current[4];
             for (int32_t i = 0; i < frames; ++i) filterFrame(i, b0, b1, b2, a1, a2);
         }
-        if (changes.isPending()) startGlide();
+        if (changes.isPending()) startRamp();
     }
 
     ringing = false;
@@ -140,7 +140,7 @@ void EQBand::process(const std::array<float*, pairs * 2>& channels, int32_t fram
     }
 }
 
-void EQBand::startGlide() {
+void EQBand::startRamp() {
     changes.take();
     next = target;
     nextActive = targetActive;

@@ -51,7 +51,7 @@ private:
     static Coefficients design(double frequency, double damping, double gain, int32_t type);
     template <std::size_t pairs>
     void process(const std::array<float*, pairs * 2>& channels, int32_t frames);
-    void startGlide();
+    void startRamp();
     bool flush(State& state) const;
 
     Coefficients current{}, next{}, delta{};  // while ramping, current = next + ramp x delta

@@ -35,7 +35,7 @@ void LadderDrive::setMode(int32_t newMode) {
     if (mode == BitCrush) return;  // setAmount sets its offsets
     targetA = band.offset;
     targetB = 0.0f;
-    gliding = true;
+    offsetsMoving = true;
     if (std::abs(offsetA) > 1.0f) {  // from Bit Crush
         offsetA = targetA;
         offsetB = targetB;
@@ -84,13 +84,13 @@ void LadderDrive::setAmount(float amount) {
     }
 }
 
-void LadderDrive::glideOffsets() {
+void LadderDrive::smoothOffsets() {
     offsetA += (targetA - offsetA) * 0.0001f;
     offsetB += (targetB - offsetB) * 0.0001f;
     if (std::abs(targetA - offsetA) < 0.0001f && std::abs(targetB - offsetB) < 0.0001f) {
         offsetA = targetA;
         offsetB = targetB;
-        gliding = false;
+        offsetsMoving = false;
     }
 }
 

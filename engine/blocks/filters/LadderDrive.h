@@ -33,7 +33,7 @@ public:
 
 private:
     float distort(float x) {
-        if (gliding) glideOffsets();
+        if (offsetsMoving) smoothOffsets();
         const float band = lowPass.process(x);
         // In Bit Crush the two offsets cancel out, but leave only the coarse steps of large floats.
         const float driven = (band * gain + offsetB) + offsetA;
@@ -41,7 +41,7 @@ private:
         const float bent = std::abs(band * rectified) + (12.0f - clipped * clipped) * clipped * 0.015f;
         return x * cleanLevel + highPass.process(bent);
     }
-    void glideOffsets();
+    void smoothOffsets();
 
     int32_t mode = Overdrive;
     float samplePeriod = 1.0f / 44100.0f;
@@ -54,7 +54,7 @@ private:
 
     float offsetA = 0.0f, offsetB = 0.0f;  // smoothed to their targets after a change of mode
     float targetA = 0.0f, targetB = 0.0f;
-    bool gliding = false;
+    bool offsetsMoving = false;
 
     float holdPhase = 0.0f, holdStep = 0.0f, held = 0.0f;
 };

@@ -84,7 +84,7 @@ private:
     bool playsModel() const { return shape >= FirstModel; }
     void setParameter(int index, float value);
     void setTarget(int index, float value);
-    bool glide(int index);
+    bool smoothParameter(int index);
     void updateShapeParams();
     void chooseWaveKernels();
     float modulated(float frequency, float modulator) const;

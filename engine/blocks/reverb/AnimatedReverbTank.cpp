@@ -34,7 +34,7 @@ void AnimatedReverbTank::prepare(float newSampleRate) {
     ReverbTail::prepare(newSampleRate);
     isChangingMode = false;
     swing.prepare(sampleRate, int32_t(room.spare * sampleRate / 48000.0f) - 1);
-    heard = ambience;
+    smoothed = ambience;
     smoothing = onePoleCoefficient(10.0f / sampleRate);
 }
 
@@ -42,7 +42,7 @@ void AnimatedReverbTank::clear() {
     ReverbTail::clear();
     swing.restart();
     isChangingMode = false;
-    heard = ambience;
+    smoothed = ambience;
     last = {};
 }
 
@@ -71,8 +71,8 @@ void AnimatedReverbTank::approach(Offsets& wanted) {
 void AnimatedReverbTank::process(float* left, float* right, int32_t count) {
     auto y = last;
     for (int32_t i = 0; i < count; ++i) {
-        heard.early += (ambience.early - heard.early) * smoothing;
-        heard.late += (ambience.late - heard.late) * smoothing;
+        smoothed.early += (ambience.early - smoothed.early) * smoothing;
+        smoothed.late += (ambience.late - smoothed.late) * smoothing;
 
         auto x = feedback.process({y[0] - y[1], y[2] - y[3], -y[2] - y[3], y[0] + y[1], y[4] - y[1],
                                    y[2] - y[6], y[0] - y[4], 2.0f * y[2]});
@@ -85,9 +85,9 @@ void AnimatedReverbTank::process(float* left, float* right, int32_t count) {
         const auto out = ModulatedAllpassDiffuser::processLines(lines.data(), x, changes.nextGain(), now);
 
         const auto mix = [&](int a, int b, int c, int d) {
-            return 0.71f * (heard.early * (lines[a].getTap() + lines[b].getTap() + lines[c].getTap() +
-                                           lines[d].getTap()) +
-                            heard.late * (y[a] + y[b] + y[c] + y[d]));
+            return 0.71f * (smoothed.early * (lines[a].getTap() + lines[b].getTap() + lines[c].getTap() +
+                                              lines[d].getTap()) +
+                            smoothed.late * (y[a] + y[b] + y[c] + y[d]));
         };
         left[i] = mix(0, 3, 5, 6);
         right[i] = mix(1, 2, 4, 7);
@@ -95,8 +95,8 @@ void AnimatedReverbTank::process(float* left, float* right, int32_t count) {
     }
     last = y;
     endBlock();
-    if (std::abs(ambience.early - heard.early) < 1e-6f) heard.early = ambience.early;
-    if (std::abs(ambience.late - heard.late) < 1e-6f) heard.late = ambience.late;
+    if (std::abs(ambience.early - smoothed.early) < 1e-6f) smoothed.early = ambience.early;
+    if (std::abs(ambience.late - smoothed.late) < 1e-6f) smoothed.late = ambience.late;
 }
 
 }  // namespace Zel::H3M

@@ -51,7 +51,7 @@ private:
     void approach(Offsets& wanted);
 
     DelaySwing swing;
-    Ambience heard;  // follows what setAmbience has set
+    Ambience smoothed;  // follows what setAmbience has set
     float smoothing = 0.0f;
     int32_t mode = 0;
     bool isChangingMode = false;

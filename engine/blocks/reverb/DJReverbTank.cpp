@@ -15,7 +15,7 @@ constexpr float lengths[4][AllpassStages::stageCount] = {{487, 719, 1069, 1567, 
 constexpr float factors[] = {0.5f, 0.6f, 0.7f, 0.8f, 1.0f, 1.0f};
 constexpr float coefficients[] = {0.7f, 0.6f, 0.5f, 0.4f, 0.3f, 0.2f};
 
-constexpr int32_t glideFrames = 8000;
+constexpr int32_t rampFrames = 8000;
 
 }  // namespace
 
@@ -27,22 +27,22 @@ void GlidingAllpassDiffuser::setTargets(const Delays& samples) {
 
 void GlidingAllpassDiffuser::setDelays(const Delays& samples) {
     setTargets(samples);
-    glideCount = 1;
-    glide();
+    rampFramesLeft = 1;
+    advanceRamp();
 }
 
 void GlidingAllpassDiffuser::glideTo(const Delays& samples) {
     setTargets(samples);
     for (int stage = 0; stage < stageCount; ++stage)
-        steps[stage] = (targets[stage] - delays[stage]) / glideFrames;
-    glideCount = glideFrames;
+        steps[stage] = (targets[stage] - delays[stage]) / rampFrames;
+    rampFramesLeft = rampFrames;
 }
 
-void GlidingAllpassDiffuser::glide() {
-    --glideCount;
+void GlidingAllpassDiffuser::advanceRamp() {
+    --rampFramesLeft;
     for (int stage = 0; stage < stageCount; ++stage) {
         // The last step lands exactly: thousands of rounded ones don't.
-        delays[stage] = glideCount == 0 ? targets[stage] : delays[stage] + steps[stage];
+        delays[stage] = rampFramesLeft == 0 ? targets[stage] : delays[stage] + steps[stage];
         reads[stage] = int32_t(delays[stage]);
     }
 }

@@ -16,20 +16,20 @@ public:
     template <size_t lineCount>
     static std::array<float, lineCount> processLines(GlidingAllpassDiffuser* lines,
                                                      const std::array<float, lineCount>& x) {
-        bool isGliding = false;
+        bool isRamping = false;
         for (size_t k = 0; k < lineCount; ++k) {
-            if (lines[k].glideCount == 0) continue;
-            lines[k].glide();
-            isGliding = true;
+            if (lines[k].rampFramesLeft == 0) continue;
+            lines[k].advanceRamp();
+            isRamping = true;
         }
-        if (isGliding) return run(lines, x, [&](size_t k, int stage) { return lines[k].readBetween(stage); });
+        if (isRamping) return run(lines, x, [&](size_t k, int stage) { return lines[k].readBetween(stage); });
         return run(lines, x,
                    [&](size_t k, int stage) { return lines[k].read(stage, lines[k].reads[stage]); });
     }
 
 private:
     void setTargets(const Delays& samples);
-    void glide();
+    void advanceRamp();
     // Delays that ramp without interpolation would crackle.
     float readBetween(int stage) const {
         const float near = read(stage, reads[stage]), far = read(stage, reads[stage] + 1);
@@ -38,7 +38,7 @@ private:
 
     Delays delays{}, targets{}, steps{};
     int32_t reads[stageCount] = {};  // the delays in whole samples, as they are at rest
-    int32_t glideCount = 0;
+    int32_t rampFramesLeft = 0;
 };
 
 // The tail of a DJ's reverb: four diffusing lines in a loop, whose room can be turned while it sounds. Two

@@ -49,9 +49,9 @@ public:
     void setDensity(float x) { density.set(0.75f * x); }  // 0 leaves a single echo, 1 a smooth cloud
     int32_t getDelay() const { return delay; }            // samples
 
-    void beginRun(int32_t frames, float glideSpeed) {
+    void beginRun(int32_t frames, float smoothingSpeed) {
         moves = true;
-        if (!density.begin(glideSpeed)) return;
+        if (!density.begin(smoothingSpeed)) return;
         density.advance(frames);
         applyDensity();
     }

@@ -51,9 +51,9 @@ TEST(NoteStack, LetsTheModeDecideWhichNoteSounds) {
     for (const auto& [mode, takesOver, afterRelease] : cases) {
         NoteStack stack;
         stack.setMode(mode);
-        std::vector<bool> answers;
-        for (int32_t key : {64, 60, 67, 72}) answers.push_back(stack.push(noteOn(key)));
-        EXPECT_EQ(answers, takesOver) << mode;
+        std::vector<bool> results;
+        for (int32_t key : {64, 60, 67, 72}) results.push_back(stack.push(noteOn(key)));
+        EXPECT_EQ(results, takesOver) << mode;
         std::vector<int> current;
         for (uint8_t key : {67, 72, 60}) current.push_back(stack.removeAndGetCurrent(key)->key);
         EXPECT_EQ(current, afterRelease) << mode;

@@ -409,7 +409,7 @@ TEST(StepSequencerV2, StoresAndRecallsPresets) {
     const TemporaryFolder folder;
     const std::string root = folder.path("");
     Sequence sequence;
-    const auto tell = [&](uint32_t property, int32_t number) {
+    const auto sendProperty = [&](uint32_t property, int32_t number) {
         sequence.sequencer->setProperty(property, &number, 4);
     };
     const auto presetName = [&] {
@@ -417,14 +417,14 @@ TEST(StepSequencerV2, StoresAndRecallsPresets) {
     };
 
     sequence.set(S::StepVelo + 3, 0.125f);
-    tell(1001, 1);
+    sendProperty(1001, 1);
     sequence.run(1);
     EXPECT_EQ(presetName(), "Custom") << "there is nowhere to store it";
 
     sequence.sequencer->setProperty(1000, root.data(), int32_t(root.size()));
     sequence.sequencer->setProperty(1003, "Mine", 4);
-    tell(1001, 1);
-    tell(1001, 8);
+    sendProperty(1001, 1);
+    sendProperty(1001, 8);
     sequence.run(1);
     EXPECT_EQ(presetName(), "User B");
 
@@ -436,7 +436,7 @@ TEST(StepSequencerV2, StoresAndRecallsPresets) {
     EXPECT_EQ(sequence.sequencer->getParameter(S::StepVelo + 3), 0.125f);
     EXPECT_EQ(presetName(), "User B");
 
-    tell(1002, 6);
+    sendProperty(1002, 6);
     sequence.run(1);
     EXPECT_EQ(sequence.sequencer->getParameter(S::StepVelo + 3), 0.5f);
     EXPECT_EQ(presetName(), "Custom");

@@ -65,17 +65,17 @@ TEST(SendAndOutput, RampsToANewLevelAndEndsThere) {
 
 TEST(SendAndOutput, CrossfadesToAnotherOutput) {
     Output patch;
-    const auto hear = [&](float bus, float first, float last) {
+    const auto expectLevels = [&](float bus, float first, float last) {
         patch.output.setParameter(H3SendAndOutput::OutputBus, bus);
         patch.play();
         EXPECT_NEAR(patch.left[0], first, 1e-4f);
         EXPECT_NEAR(patch.left[31], last, 0.02f);
     };
-    hear(0.0f, 0.0f, 0.0f);  // it hasn't sounded yet
-    hear(out1, 0.0f, 0.5f);
-    hear(0.0f, 0.5f, 0.25f);
-    hear(out1, 0.25f, 0.625f);
-    hear(2.0f * out1, 0.625f, 0.8125f);  // the one before still fades
+    expectLevels(0.0f, 0.0f, 0.0f);  // it hasn't sounded yet
+    expectLevels(out1, 0.0f, 0.5f);
+    expectLevels(0.0f, 0.5f, 0.25f);
+    expectLevels(out1, 0.25f, 0.625f);
+    expectLevels(2.0f * out1, 0.625f, 0.8125f);  // the one before still fades
 }
 
 TEST(SendAndOutput, SendsFollowTheLevelUnlessTheyComeBeforeIt) {

@@ -109,9 +109,9 @@ TEST_F(PatchRendering, AuxEffectsReceiveNothingOfWhatWasSentBeforeTheyCame) {
     struct Listener final : Probe {
         using Probe::Probe;
         void process(float** inputs, float**, int32_t, int32_t*, int32_t offset) override {
-            heard = inputs[0][offset];
+            received = inputs[0][offset];
         }
-        float heard = -1.0f;
+        float received = -1.0f;
     };
     addDspType("ProbeListener", create<Listener>, DspKind::Effect);
     load("<AuxEffectPatch>Send 1</AuxEffectPatch><H3Part Type='ProbeListener'/>");
@@ -119,7 +119,7 @@ TEST_F(PatchRendering, AuxEffectsReceiveNothingOfWhatWasSentBeforeTheyCame) {
     streams.inputStage(nullptr, outputs, blockSize, 0);
     streams.getSendBus(0, 2)[0][0] = 0.5f;
     render();
-    EXPECT_EQ(static_cast<Listener&>(part(0)).heard, 0.0f);
+    EXPECT_EQ(static_cast<Listener&>(part(0)).received, 0.0f);
 }
 
 TEST_F(PatchRendering, MetersShowPeaksOnce) {

@@ -62,19 +62,19 @@ TEST_F(Presets, AreNotCorruptedByTheHostsEchoOfTheOneBefore) {
             if (value != 0.5f) return;
             plugin.setCurrentProgram(2);
             plugin.getParameters()[index]->setValue(value);
-            hasAnswered = true;
+            hasEchoed = true;
         }
         void parameterGestureChanged(int, bool) override {}
 
         PluginWrapperBase& plugin;
-        bool hasAnswered = false;
+        bool hasEchoed = false;
     } host(plugin);
     juce::AudioProcessorParameter& level = *plugin.getParameters()[H3M::VO6::Level];
     level.addListener(&host);
     plugin.setCurrentProgram(1);
-    for (int wait = 0; wait < 100 && !host.hasAnswered; ++wait)
+    for (int wait = 0; wait < 100 && !host.hasEchoed; ++wait)
         juce::MessageManager::getInstance()->runDispatchLoopUntil(20);
-    EXPECT_TRUE(host.hasAnswered);
+    EXPECT_TRUE(host.hasEchoed);
     EXPECT_EQ(level.getValue(), 0.75f);
     juce::Thread::sleep(250);
     level.setValue(0.5f);

@@ -34,8 +34,8 @@ float loudnessOf(const Recording& sound) {
         Biquad head{1.53512486, -2.69169619, 1.19839281, -1.69065929, 0.73248077};
         Biquad lowCut{1.0, -2.0, 1.0, -1.99004745, 0.99007225};
         for (size_t i = 0; i < powers.size(); ++i) {
-            const double heard = lowCut.process(head.process((*channel)[i]));
-            powers[i] += heard * heard;
+            const double weighted = lowCut.process(head.process((*channel)[i]));
+            powers[i] += weighted * weighted;
         }
     }
     double power = 0.0, loudest = 0.0;

@@ -114,7 +114,7 @@ TEST_F(Host, TheLastOfSeveralStatesIsWhatSounds) {
         return stateOf(plugin);
     };
     const Bytes loud = levelState(0.8f), silent = levelState(0.0f);
-    const auto hear = [&] {
+    const auto renderPeak = [&] {
         host->send(0x90, 60, 100);
         play(*host, 0.1);
         const float peak = play(*host, 0.1);
@@ -123,14 +123,14 @@ TEST_F(Host, TheLastOfSeveralStatesIsWhatSounds) {
         return peak;
     };
     for (const Bytes& state : {silent, loud, silent, loud}) setState(plugin, state);
-    EXPECT_GT(hear(), 0.01f) << "while it plays";
+    EXPECT_GT(renderPeak(), 0.01f) << "while it plays";
     setState(plugin, silent);
-    EXPECT_LT(hear(), 0.0001f);
+    EXPECT_LT(renderPeak(), 0.0001f);
 
     plugin.releaseResources();
     for (const Bytes& state : {silent, silent, loud}) setState(plugin, state);
     plugin.prepareToPlay(44100.0, PluginHost::blockSize);
-    EXPECT_GT(hear(), 0.01f) << "while it was switched off";
+    EXPECT_GT(renderPeak(), 0.01f) << "while it was switched off";
 
     const auto fresh = load();
     fresh->send(0x90, 60, 100);

@@ -47,10 +47,10 @@ TEST(ParameterMailbox, WhatTheEngineChangesIsReadBackUnlessANewValueWaits) {
         for (const int index : {0, 1, 2}) mailbox.engineSet(index);
     });
     mailbox.post(2, 0.75f);
-    Log news;
+    Log changes;
     mailbox.fetchChanges([](int32_t) { return 0.125f; },
-                         [&](int32_t index) { news.emplace_back(index, mailbox.get(index)); });
-    EXPECT_EQ(news, (Log{{1, 0.125f}}));
+                         [&](int32_t index) { changes.emplace_back(index, mailbox.get(index)); });
+    EXPECT_EQ(changes, (Log{{1, 0.125f}}));
     EXPECT_EQ(mailbox.get(0), 0.5f);
     EXPECT_EQ(deliver(mailbox), (Log{{2, 0.75f}}));
 }

@@ -14,22 +14,22 @@ using namespace Zel;
 namespace {
 
 struct Listener : TypedSignalListener<> {
-    void hear(int value) { heard.push_back(value); }
-    void hearBoth(int previous, int value) { heard.insert(heard.end(), {previous, value}); }
-    std::vector<int> heard;
+    void receive(int value) { received.push_back(value); }
+    void receiveBoth(int previous, int value) { received.insert(received.end(), {previous, value}); }
+    std::vector<int> received;
 };
-using Heard = std::vector<int>;
+using Received = std::vector<int>;
 
 }  // namespace
 
 TEST(Property, NotifiesOfChangesOnly) {
     Property<int> property(1);
     Listener listener;
-    property.connectAndCall(&listener, &Listener::hear);
-    property.connectOldNew(&listener, &Listener::hearBoth);
+    property.connectAndCall(&listener, &Listener::receive);
+    property.connectOldNew(&listener, &Listener::receiveBoth);
     property.set(1);
     property.set(2);
-    EXPECT_EQ(listener.heard, (Heard{1, 2, 1, 2}));
+    EXPECT_EQ(listener.received, (Received{1, 2, 1, 2}));
 }
 
 TEST(Property, ComparesNumbersBitByBit) {
@@ -48,19 +48,19 @@ TEST(Property, ComparesNumbersBitByBit) {
 TEST(Property, ConstrainsItsValuesByARule) {
     Property<int> property(50, [](const int& value) { return std::clamp(value, 0, 10); });
     Listener listener;
-    property.connect(&listener, &Listener::hear);
+    property.connect(&listener, &Listener::receive);
     EXPECT_EQ(property.get(), 50);
     for (const int value : {12, 10, 99, -3}) property.set(value);
-    EXPECT_EQ(listener.heard, (Heard{10, 0}));
+    EXPECT_EQ(listener.received, (Received{10, 0}));
 }
 
 TEST(Property, EveryListenerEndsOnTheNewestValue) {
     Property<int> property;
     Listener listener;
     property.connect(&listener, [&](int value) { property.set(std::min(value, 5)); });
-    property.connect(&listener, &Listener::hear);
+    property.connect(&listener, &Listener::receive);
     property.set(9);
-    EXPECT_EQ(listener.heard, Heard{5});
+    EXPECT_EQ(listener.received, Received{5});
     EXPECT_EQ(property.get(), 5);
 }
 
@@ -80,17 +80,17 @@ TEST(Property, AHandlerThatIsCalledAtOnceMayDisconnectItself) {
     Listener listener;
     property.connectAndCall(&listener, [&property, &listener, kept = std::make_shared<int>(8)](int value) {
         property.disconnect(&listener);
-        listener.heard.push_back(value + *kept);
+        listener.received.push_back(value + *kept);
     });
     property.set(4);
-    EXPECT_EQ(listener.heard, Heard{11});
+    EXPECT_EQ(listener.received, Received{11});
 }
 
 TEST(Property, PointersForgetObjectsThatDie) {
     TrackingProperty<Listener> property;
     TrackingPointer<Listener> pointer;
     Listener listener;
-    property.connect(&listener, [&](Listener* object) { listener.heard.push_back(object != nullptr); });
+    property.connect(&listener, [&](Listener* object) { listener.received.push_back(object != nullptr); });
     {
         Listener object;
         const Listener copy = object;
@@ -101,19 +101,19 @@ TEST(Property, PointersForgetObjectsThatDie) {
     }
     EXPECT_EQ(property.get(), nullptr);
     EXPECT_EQ(pointer.get(), nullptr);
-    EXPECT_EQ(listener.heard, (Heard{1, 0}));
+    EXPECT_EQ(listener.received, (Received{1, 0}));
 }
 
 TEST(PropertyThreads, AChangeIsAtomicForAllThreads) {
     Property<int, LockingPolicies::RecursiveMutexLocking> property;
     Listener listener;
-    property.connect(&listener, &Listener::hear);
+    property.connect(&listener, &Listener::receive);
     std::vector<std::thread> threads;
     for (int thread = 0; thread < 4; ++thread)
         threads.emplace_back([&property, thread] {
             for (int i = 1; i <= 500; ++i) property.set(4 * i + thread);
         });
     for (std::thread& thread : threads) thread.join();
-    EXPECT_EQ(listener.heard.size(), 2000u);
-    EXPECT_EQ(listener.heard.back(), property.get());
+    EXPECT_EQ(listener.received.size(), 2000u);
+    EXPECT_EQ(listener.received.back(), property.get());
 }

@@ -13,24 +13,24 @@ using namespace Zel;
 namespace {
 
 struct Listener : TypedSignalListener<> {
-    void hear(int value) { heard.push_back(value); }
-    void count() { heard.push_back(-1); }
-    void hearWith(int value, int added) { heard.push_back(value + added); }
-    std::vector<int> heard;
+    void receive(int value) { received.push_back(value); }
+    void count() { received.push_back(-1); }
+    void receiveWith(int value, int added) { received.push_back(value + added); }
+    std::vector<int> received;
 };
-using Heard = std::vector<int>;
+using Received = std::vector<int>;
 
 }  // namespace
 
 TEST(Signal, CallsMembersInTheOrderOfConnecting) {
     Signal<int> signal;
     Listener listener;
-    signal.connect(&listener, &Listener::hear);
+    signal.connect(&listener, &Listener::receive);
     signal.connect(&listener, &Listener::count);
-    signal.connect(&listener, &Listener::hearWith, 100);
-    signal.connect(&listener, [&listener](int value) { listener.heard.push_back(10 * value); });
+    signal.connect(&listener, &Listener::receiveWith, 100);
+    signal.connect(&listener, [&listener](int value) { listener.received.push_back(10 * value); });
     signal.emit(3);
-    EXPECT_EQ(listener.heard, (Heard{3, -1, 103, 30}));
+    EXPECT_EQ(listener.received, (Received{3, -1, 103, 30}));
 }
 
 TEST(Signal, PassesValuesOnToSignalsAndProperties) {
@@ -41,7 +41,7 @@ TEST(Signal, PassesValuesOnToSignalsAndProperties) {
     {
         Signal<int> second;
         Property<int> property;
-        second.connect(&listener, &Listener::hear);
+        second.connect(&listener, &Listener::receive);
         signal.connect(second);
         signal.connect(property);
         signal.emit(5);
@@ -49,7 +49,7 @@ TEST(Signal, PassesValuesOnToSignalsAndProperties) {
     }
     signal.emit(6);
     plain.emit();
-    EXPECT_EQ(listener.heard, (Heard{5, -1}));
+    EXPECT_EQ(listener.received, (Received{5, -1}));
 }
 
 TEST(Signal, EitherSideMayDieFirst) {
@@ -57,7 +57,7 @@ TEST(Signal, EitherSideMayDieFirst) {
     SignalConnection connection;
     {
         Signal<int> signal;
-        signal.connect(listener.get(), &Listener::hear);
+        signal.connect(listener.get(), &Listener::receive);
         connection = signal.connect(listener.get(), &Listener::count);
         EXPECT_TRUE(signal.isConnected(listener.get()));
         listener.reset();
@@ -74,7 +74,7 @@ TEST(Signal, AConnectionIsBlockedAndDisconnectedByItsHandle) {
     Listener listener;
     {
         std::vector<SignalConnection> connections;
-        connections.push_back(signal.connect(&listener, &Listener::hear));
+        connections.push_back(signal.connect(&listener, &Listener::receive));
         connections.push_back(signal.connect(&listener, &Listener::count));
         connections[0].block();
         signal.emit(1);
@@ -82,24 +82,24 @@ TEST(Signal, AConnectionIsBlockedAndDisconnectedByItsHandle) {
         signal.emit(2);
     }
     signal.emit(3);
-    EXPECT_EQ(listener.heard, (Heard{-1, 2, -1}));
+    EXPECT_EQ(listener.received, (Received{-1, 2, -1}));
 }
 
 TEST(Signal, ListenersConnectAndDisconnectWhileItEmits) {
     Signal<int> signal;
     Listener listener, late;
     SignalConnection own = signal.connect(&listener, [&](int value) {
-        listener.heard.push_back(value);
+        listener.received.push_back(value);
         if (value == 2) signal.emit(value + 10);
         if (value != 3) return;
         own.disconnect();
         signal.disconnect(&late);
         signal.connect(&listener, &Listener::count);
     });
-    signal.connect(&late, &Listener::hear);
+    signal.connect(&late, &Listener::receive);
     for (const int value : {1, 2, 3, 4}) signal.emit(value);
-    EXPECT_EQ(listener.heard, (Heard{1, 2, 12, 3, -1, -1}));
-    EXPECT_EQ(late.heard, (Heard{1, 12, 2}));
+    EXPECT_EQ(listener.received, (Received{1, 2, 12, 3, -1, -1}));
+    EXPECT_EQ(late.received, (Received{1, 12, 2}));
 }
 
 TEST(Signal, AListenerMayDestroyItOrItself) {
@@ -119,7 +119,7 @@ TEST(Signal, AListenerMayDestroyItOrItself) {
         if (value.empty()) signal->disconnect(first.get());
     });
     signal->emit(text);
-    EXPECT_EQ(second.heard, Heard{-1});
+    EXPECT_EQ(second.received, Received{-1});
 }
 
 TEST(Signal, ItsOwnerEmitsAConstSignal) {
@@ -128,9 +128,9 @@ TEST(Signal, ItsOwnerEmitsAConstSignal) {
         void choose(int value) { chosen.emit(value); }
     } owner;
     Listener listener;
-    owner.chosen.connect(&listener, &Listener::hear);
+    owner.chosen.connect(&listener, &Listener::receive);
     owner.choose(4);
-    EXPECT_EQ(listener.heard, Heard{4});
+    EXPECT_EQ(listener.received, Received{4});
 }
 
 // A class may inherit listeners from several sides.
@@ -138,13 +138,13 @@ TEST(Signal, TellsTheListenersOfAClassAndItsBasesApart) {
     struct Base : TypedSignalListener<Base> {};
     struct Left : TypedSignalListener<> {};
     struct Both final : Base, Left, TypedSignalListener<Both> {
-        void hear(int value) { heard = value; }
-        int heard = 0;
+        void receive(int value) { received = value; }
+        int received = 0;
     } both;
     Signal<int> signal;
-    signal.connect(&both, &Both::hear);
+    signal.connect(&both, &Both::receive);
     signal.disconnect(static_cast<Left*>(&both));
     signal.disconnect(static_cast<Base*>(&both));
     signal.emit(7);
-    EXPECT_EQ(both.heard, 7);
+    EXPECT_EQ(both.received, 7);
 }

@@ -86,9 +86,9 @@ float TunedNoiseModel::Resonator::tick(float x, float coefficient, float feedbac
 
 float TunedNoiseModel::tick(float frequency, float& outLeft, float& outRight) {
     if (clock.next()) tune(frequency);
-    const float noiseLeft = whiteNoise(), noiseRight = whiteNoise(), chance = whiteNoise();
+    const float noiseLeft = whiteNoise(), noiseRight = whiteNoise(), noiseCentre = whiteNoise();
     const float pan = (noiseLeft + 1.0f) * 0.5f;
-    const float random = (chance + 1.0f) * 0.5f;
+    const float random = (noiseCentre + 1.0f) * 0.5f;
     const float impulse = impulseProbability > random ? random * impulseScale : 0.0f;
     const float burstNow = nextBurst(random);
 
@@ -96,7 +96,7 @@ float TunedNoiseModel::tick(float frequency, float& outLeft, float& outRight) {
         return levels.impulse * impulse * pan + levels.burst * burstNow + levels.noise * noiseLeft;
     };
     const auto mixRight = [&](const Levels& levels) {
-        return levels.impulse * impulse * (1.0f - pan) + levels.burst * burstNow * 2.0f * chance +
+        return levels.impulse * impulse * (1.0f - pan) + levels.burst * burstNow * 2.0f * noiseCentre +
                levels.noise * noiseRight;
     };
     float plainLeft, plainRight;
