@@ -1,6 +1,7 @@
 #include "engine/instruments/classic/modern/ModernAnalogV2.h"
 
 #include <cstring>
+#include <utility>
 
 #include "engine/blocks/filters/OnePole.h"
 #include "engine/midiparts/StepSequencerV2.h"
@@ -143,14 +144,22 @@ void ModernAnalogV2::applyChangedStep(int32_t index) {
     if (index < P::Mod1 || index >= P::Matrix1) return;
 
     // The modulators that run all the time keep the timing of their start, and one without a loop has ended.
-    const ModulatorStart start{shared.controlRate(), context->tempo, context->position, true, true};
     for (int32_t n = 0; n < 2; ++n) {
         const int32_t lfoField = index - (P::Lfo1 + n * lfoSize),
                       stepField = index - (P::Mod1 + n * stepModulatorSize);
-        if (lfoField == LfoSettings::Sync || lfoField == LfoSettings::Trigger)
-            shared.lfos[n].start(shared.settings.lfos[n], start);
+        if (lfoField == LfoSettings::Sync || lfoField == LfoSettings::Trigger) restartsLfo[n] = true;
         if (stepField == StepField::Sync || stepField == StepField::Trigger ||
             stepField == StepField::LoopMode)
+            restartsStepModulator[n] = true;
+    }
+}
+
+// Not in setParameter: the message thread sets values in copies of a part, and must not read the position.
+void ModernAnalogV2::restartGlobalModulators() {
+    const ModulatorStart start{shared.controlRate(), context->tempo, context->position, true, true};
+    for (size_t n = 0; n < 2; ++n) {
+        if (std::exchange(restartsLfo[n], false)) shared.lfos[n].start(shared.settings.lfos[n], start);
+        if (std::exchange(restartsStepModulator[n], false))
             shared.stepModulators[n].start(shared.settings.stepModulators[n], start);
     }
 }
@@ -286,6 +295,7 @@ SongPlace ModernAnalogV2::voicePlace(int32_t hostFrame) const {
 
 void ModernAnalogV2::process(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
     takeShapes();
+    restartGlobalModulators();
     shared.performance.followed.step();
     for (int32_t done = 0; done < frames; done += longestSlice) {
         float *left = outputs[0] + offset + done, *right = outputs[1] + offset + done;

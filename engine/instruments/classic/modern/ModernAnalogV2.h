@@ -66,6 +66,7 @@ private:
     void configure();
     void passBendRange(int32_t index);
     void applyChangedStep(int32_t index);
+    void restartGlobalModulators();
     void applyEdit(int32_t index, bool stepChanged);
     void setOwnParameter(int32_t index, float value);
     void takeShapes();
@@ -98,6 +99,8 @@ private:
     const std::unique_ptr<Modern::Sound[]> sounds = std::make_unique<Modern::Sound[]>(mostVoices);
     Modern::Upsampler upsamplers[2];
     ControlTick globalTick;
+    bool restartsLfo[2] = {};  // of the modulators that run all the time
+    bool restartsStepModulator[2] = {};
 
     NoteStack noteStack;
     uint32_t noteNumber = 0;

@@ -186,6 +186,7 @@ void ModernAnalogV2::returnToHeldNote(Voice& voice, const H3Event& heldNote) {
 void ModernAnalogV2::startVoices(const H3Event& note, bool glides, int32_t wanted, StartKind kind) {
     const bool unison = isOn(P::Unison);
     const auto delayShares = drawDelayShares(unison ? shared.settings.values[P::UniRandDelay] : 0.0f);
+    restartGlobalModulators();
     Voice* last = nullptr;
     for (int32_t number = 1; number <= wanted; ++number) {
         const int32_t unisonIndex = unison ? number : 0;
