@@ -25,6 +25,11 @@ float bendOfPartials(float partials) {
     return 1.05f + 0.8f * (partials - 3.0f);
 }
 
+// With room for this many partials, bendOfPartials is sure to allow the bend.
+float amplePartials(float bend) {
+    return 3.0f + 1.25f * bend;
+}
+
 // An operator that is bent far gets partials above half the sample rate, which come back as wrong tones. So
 // the higher the notes, the less their operators bend each other: what comes back then stays above 20 kHz.
 void limitBends(const FmAlgorithm& algorithm, float inverseSampleRate, const float* frequencies,
@@ -36,9 +41,12 @@ void limitBends(const FmAlgorithm& algorithm, float inverseSampleRate, const flo
     std::copy_n(frequencies, count, tops);
     for (int32_t index = count - 1; index > 0; --index) {
         float bend = radians * gains[index];
-        for (int32_t bent = 0; bent < index; ++bent)
-            if (algorithm.modulators[bent] >> index & 1)
-                bend = std::min(bend, bendOfPartials((highest - tops[bent]) / tops[index]));
+        for (int32_t bent = 0; bent < index; ++bent) {
+            if (!(algorithm.modulators[bent] >> index & 1)) continue;
+            const float room = highest - tops[bent];
+            if (room > amplePartials(bend) * tops[index]) continue;  // as with most notes; saves the division
+            bend = std::min(bend, bendOfPartials(room / tops[index]));
+        }
         for (int32_t bent = 0; bent < index; ++bent)
             if (algorithm.modulators[bent] >> index & 1) tops[bent] += bend * tops[index];
         gains[index] = std::min(gains[index], bend / radians);
@@ -124,7 +132,7 @@ void FmInstrument::renderVoices(float**, float** outputs, int32_t frames, int32_
 void FmInstrument::renderChunk(float** outputs, int32_t frames, int32_t offset) {
     FmVoice* group[groupSize];
     OperatorBank* banks[groupSize];
-    alignas(16) OperatorBank::Sound sounds[groupSize];
+    alignas(32) OperatorBank::Sound sounds[groupSize];
     size_t count = 0;
     forEachVoice<FmVoice>([&](FmVoice& voice) {
         group[count] = &voice;

@@ -54,7 +54,7 @@ protected:
     enum ControlSource : int32_t { Bend, BendWheel, ModWheel, Pressure, Expression, controllerCount };
 
     static constexpr int32_t tickFrames = OperatorBank::longestChunk;  // from one control tick to the next
-    static constexpr int32_t groupSize = 4;  // voices that are rendered side by side
+    static constexpr size_t groupSize = OperatorBank::mostVoices;  // voices that are rendered side by side
     static constexpr int32_t voiceTag = 60;
     static constexpr float voiceGain = 0.16f;  // leaves room for eight loud notes
 

@@ -1,24 +1,23 @@
 #include "engine/instruments/fm/OperatorBank.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 
-#include "engine/blocks/maths/Float4.h"
+#include "engine/blocks/maths/Interleaved.h"
+#include "engine/blocks/maths/WideSimd.h"
 
 namespace Zel::H3M {
 
 namespace {
 
-using Int4 = int32_t __attribute__((vector_size(16)));
-using Uint4 = uint32_t __attribute__((vector_size(16)));
-
-constexpr float oneCycle = 0x1p32f;  // in phase units
-
 inline float magnitude(float x) {
     return std::fabs(x);
 }
-inline Float4 magnitude(Float4 x) {
-    return Float4(Int4(x) & 0x7FFFFFFF);
+template <class Floats>
+inline Floats magnitude(Floats x) {
+    using Ints = typename Simd<sizeof x / sizeof(float)>::Ints;
+    return Floats(Ints(x) & 0x7FFFFFFF);
 }
 
 // The sine of a phase from -0.5 to 0.5 cycles, exact to 6e-8. Both halves of the wave are one polynomial in
@@ -37,10 +36,6 @@ inline float wrapCycles(float phase) {
     return phase - ((phase + roundingBias) - roundingBias);
 }
 
-inline float cyclesOf(uint32_t phase) {
-    return float(int32_t(phase)) * (1.0f / oneCycle);
-}
-
 }  // namespace
 
 const FmAlgorithm fmAlgorithms[fmAlgorithmCount] = {
@@ -54,44 +49,15 @@ const FmAlgorithm fmAlgorithms[fmAlgorithmCount] = {
     {{0b0000, 0b0000, 0b0000}, 0b1111, 0.5f},         // all heard
 };
 
-void OperatorBank::setFrequency(int32_t index, float cyclesPerSample) {
-    operators[index].increment = uint32_t(cyclesPerSample * oneCycle);
-}
+// The top operators of several voices. Each output depends on the two before it, so a SIMD lane is a voice
+// here, not a sample.
+template <class Vector>
+struct OperatorBank::FeedbackLanes {
+    using Floats = typename Vector::Floats;
+    using Ints = typename Vector::Ints;
+    using Uints = typename Vector::Uints;
 
-void OperatorBank::setGain(int32_t index, float gain, int32_t frames) {
-    operators[index].gain.aim(gain, frames);
-}
-
-void OperatorBank::setFeedback(float amount, int32_t frames) {
-    constexpr float most = 0.28f * oneCycle;  // from 0.32 on it breaks into a squeal at a third of the rate
-    feedback.aim(0.5f * amount * most, frames);
-}
-
-void OperatorBank::render(std::span<OperatorBank* const> banks, const FmAlgorithm& algorithm, int32_t frames,
-                          Sound* sounds) {
-    OperatorBank* withFeedback[4];
-    float* outputs[4];
-    size_t count = 0;
-    for (size_t voice = 0; voice < banks.size(); ++voice) {
-        OperatorBank& bank = *banks[voice];
-        bank.soundedBits = 0;
-        if (bank.feedback.isZero() || bank.operators[topOperator].gain.isZero()) continue;
-        bank.soundedBits = 1 << topOperator;
-        withFeedback[count] = &bank;
-        outputs[count++] = sounds[voice][topOperator];
-    }
-    if (count > 0) renderWithFeedback({withFeedback, count}, frames, outputs);
-    for (size_t voice = 0; voice < banks.size(); ++voice)
-        banks[voice]->renderOthers(algorithm, frames, sounds[voice]);
-}
-
-// Each output depends on the two before it, so a lane is a voice here, not a sample.
-void OperatorBank::renderWithFeedback(std::span<OperatorBank* const> banks, int32_t frames,
-                                      float* const* outputs) {
-    Uint4 phase = {}, increment = {};
-    Float4 gain = {}, gainStep = {}, amount = {}, amountStep = {}, last = {}, secondLast = {};
-    for (size_t lane = 0; lane < banks.size(); ++lane) {
-        const OperatorBank& bank = *banks[lane];
+    void load(size_t lane, const OperatorBank& bank) {
         const Operator& top = bank.operators[topOperator];
         phase[lane] = top.phase;
         increment[lane] = top.increment;
@@ -102,44 +68,93 @@ void OperatorBank::renderWithFeedback(std::span<OperatorBank* const> banks, int3
         last[lane] = bank.previous[0];
         secondLast[lane] = bank.previous[1];
     }
-    Float4 rendered[longestChunk];
-    for (int32_t i = 0; i < frames; ++i) {
-        const Float4 bend = (last + secondLast) * amount;
-        const Int4 bent = Int4(phase + Uint4(__builtin_convertvector(bend, Int4)));
+    void save(size_t lane, OperatorBank& bank) const {
+        bank.previous[0] = last[lane];
+        bank.previous[1] = secondLast[lane];
+    }
+
+    Floats next() {
+        const Floats bend = (last + secondLast) * amount;
+        const Ints bent = Ints(phase + Uints(__builtin_convertvector(bend, Ints)));
         secondLast = last;
-        last = sineOfCycle(__builtin_convertvector(bent, Float4) * (1.0f / oneCycle)) * gain;
-        rendered[i] = last;
+        last = sineOfCycle(__builtin_convertvector(bent, Floats) * (1.0f / oneCycle)) * gain;
         phase += increment;
         gain += gainStep;
         amount += amountStep;
+        return last;
     }
-    for (size_t lane = 0; lane < banks.size(); ++lane) {
-        for (int32_t i = 0; i < frames; ++i) outputs[lane][i] = rendered[i][lane];
-        banks[lane]->previous[0] = last[lane];
-        banks[lane]->previous[1] = secondLast[lane];
+
+    Uints phase, increment;
+    Floats gain, gainStep, amount, amountStep, last, secondLast;
+};
+
+// A frame has to wait long for the one before it; a second vector of voices is computed in that time.
+template <class Vector, size_t vectorCount>
+void OperatorBank::renderSideBySide(OperatorBank* const* banks, size_t count, int32_t frames,
+                                    float* const* outputs) {
+    constexpr size_t width = Vector::width;
+    FeedbackLanes<Vector> lanes[vectorCount] = {};
+    for (size_t voice = 0; voice < count; ++voice) lanes[voice / width].load(voice % width, *banks[voice]);
+    Interleaved<vectorCount * width, longestChunk> rendered;
+    for (int32_t i = 0; i < frames; ++i)
+        for (size_t k = 0; k < vectorCount; ++k) rendered.set(i, lanes[k].next(), k * width);
+    rendered.writeTo(outputs, count, frames);
+    for (size_t voice = 0; voice < count; ++voice) lanes[voice / width].save(voice % width, *banks[voice]);
+}
+
+template <class Vector>
+void OperatorBank::renderFeedback(std::span<OperatorBank* const> banks, int32_t frames, Sound* sounds) {
+    OperatorBank* chosen[mostVoices];
+    float* outputs[mostVoices];
+    size_t count = 0;
+    for (size_t voice = 0; voice < banks.size(); ++voice) {
+        OperatorBank& bank = *banks[voice];
+        bank.soundedBits = 0;
+        if (bank.feedback.isZero() || bank.operators[topOperator].gain.isZero()) continue;
+        bank.soundedBits = 1 << topOperator;
+        chosen[count] = &bank;
+        outputs[count++] = sounds[voice][topOperator];
+    }
+    for (size_t first = 0; first < count; first += 2 * Vector::width) {
+        const size_t size = std::min(count - first, 2 * Vector::width);
+        if (size > Vector::width)
+            renderSideBySide<Vector, 2>(chosen + first, size, frames, outputs + first);
+        else
+            renderSideBySide<Vector, 1>(chosen + first, size, frames, outputs + first);
     }
 }
 
-void OperatorBank::renderOthers(const FmAlgorithm& algorithm, int32_t frames, Sound& sound) {
-    for (int32_t index = topOperator; index >= 0; --index) {
-        const Operator& op = operators[index];
-        if (sounded(index) || op.gain.isZero()) continue;
-        soundedBits |= uint8_t(1 << index);
+void OperatorBank::render(std::span<OperatorBank* const> banks, const FmAlgorithm& algorithm, int32_t frames,
+                          Sound* sounds) {
+    runWithWidestSimd([&]<class Vector>(Vector) {
+        renderFeedback<Vector>(banks, frames, sounds);
+        // An operator waits for its modulators, but not for other voices: so these are the inner loop.
+        for (int32_t index = topOperator; index >= 0; --index)
+            for (size_t voice = 0; voice < banks.size(); ++voice)
+                banks[voice]->renderWithoutFeedback(index, algorithm, frames, sounds[voice]);
+        for (OperatorBank* const bank : banks) bank->advance(frames);
+    });
+}
 
-        unsigned modulators = algorithm.modulators[index] & soundedBits;
-        if (modulators == 0) {
-            renderOperator(op, frames, sound[index]);
-            continue;
-        }
-        const float* modulation = sound[std::countr_zero(modulators)];
-        alignas(16) float sum[longestChunk];
-        if (modulators &= modulators - 1; modulators != 0) {  // no operator has more than two
-            const float* second = sound[std::countr_zero(modulators)];
-            for (int32_t i = 0; i < frames; ++i) sum[i] = modulation[i] + second[i];
-            modulation = sum;
-        }
-        renderOperator(op, frames, modulation, sound[index]);
+void OperatorBank::renderWithoutFeedback(int32_t index, const FmAlgorithm& algorithm, int32_t frames,
+                                         Sound& sound) {
+    const Operator& op = operators[index];
+    if (sounded(index) || op.gain.isZero()) return;
+    soundedBits |= uint8_t(1 << index);
+
+    unsigned modulators = algorithm.modulators[index] & soundedBits;
+    if (modulators == 0) return renderOperator(op, frames, sound[index]);
+    const float* modulation = sound[std::countr_zero(modulators)];
+    alignas(32) float sum[longestChunk];
+    if (modulators &= modulators - 1; modulators != 0) {  // no operator has more than two
+        const float* second = sound[std::countr_zero(modulators)];
+        for (int32_t i = 0; i < frames; ++i) sum[i] = modulation[i] + second[i];
+        modulation = sum;
     }
+    renderOperator(op, frames, modulation, sound[index]);
+}
+
+void OperatorBank::advance(int32_t frames) {
     for (Operator& op : operators) {
         op.phase += uint32_t(frames) * op.increment;
         op.gain.advance(frames);

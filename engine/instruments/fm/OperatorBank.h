@@ -23,32 +23,48 @@ public:
     static constexpr int32_t operatorCount = 4;
     static constexpr int32_t longestChunk = 32;  // frames
     static constexpr int32_t topOperator = 3;    // no other bends it; it may bend itself
+    static constexpr size_t mostVoices = 16;     // of one call of render
     // What each operator puts out in one chunk. Silent operators leave their row as it was.
     using Sound = float[operatorCount][longestChunk];
 
-    void setFrequency(int32_t index, float cyclesPerSample);  // below 0.5
+    void setFrequency(int32_t index, float cyclesPerSample) {  // below 0.5
+        operators[index].increment = uint32_t(cyclesPerSample * oneCycle);
+    }
     // The gain to arrive at in this many frames, from 0 to 1; 0 frames jump there. An operator of gain 1
     // bends others by two cycles either way.
-    void setGain(int32_t index, float gain, int32_t frames);
+    void setGain(int32_t index, float gain, int32_t frames) { operators[index].gain.aim(gain, frames); }
     // How much the top operator bends itself: 1 is as far as it stays a tone at full gain.
-    void setFeedback(float amount, int32_t frames);
+    void setFeedback(float amount, int32_t frames) {
+        constexpr float most =
+            0.28f * oneCycle;  // from 0.32 on it breaks into a squeal at a third of the rate
+        feedback.aim(0.5f * amount * most, frames);
+    }
 
-    // Renders up to four voices side by side, which is much faster than one by one when they have feedback.
+    // Renders voices side by side, which is much faster than one by one, above all with feedback.
     static void render(std::span<OperatorBank* const> banks, const FmAlgorithm& algorithm, int32_t frames,
                        Sound* sounds);
     // Whether the operator put out anything in the last chunk.
     bool sounded(int32_t index) const { return soundedBits >> index & 1; }
 
 private:
+    static constexpr float oneCycle = 0x1p32f;  // in phase units
+
     struct Operator {
         uint32_t phase = 0;  // 2^32 to a cycle
         uint32_t increment = 0;
         LinearRamp gain;
     };
 
-    static void renderWithFeedback(std::span<OperatorBank* const> banks, int32_t frames,
-                                   float* const* outputs);
-    void renderOthers(const FmAlgorithm& algorithm, int32_t frames, Sound& sound);
+    template <class Vector>
+    struct FeedbackLanes;
+    template <class Vector>
+    static void renderFeedback(std::span<OperatorBank* const> banks, int32_t frames, Sound* sounds);
+    template <class Vector, size_t vectorCount>
+    static void renderSideBySide(OperatorBank* const* banks, size_t count, int32_t frames,
+                                 float* const* outputs);
+    void renderWithoutFeedback(int32_t index, const FmAlgorithm& algorithm, int32_t frames, Sound& sound);
+    void advance(int32_t frames);
+    static float cyclesOf(uint32_t phase) { return float(int32_t(phase)) * (1.0f / oneCycle); }
     static void renderOperator(const Operator& op, int32_t frames, float* output);
     static void renderOperator(const Operator& op, int32_t frames, const float* modulation, float* output);
 

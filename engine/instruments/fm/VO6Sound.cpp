@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/maths/WideSimd.h"
 #include "engine/instruments/fm/VO6.h"
 
 namespace Zel::H3M::VO6 {
@@ -49,13 +50,17 @@ void VO6::process(float** inputs, float** outputs, int32_t frames, int32_t* flag
 // Operators that bend themselves far swing more to one side than to the other, and so do those that are bent
 // by another of nearly their own pitch.
 void VO6::removeDc(float** buses, int32_t frames) {
-    for (int32_t channel = 0; channel < 2 * busCount; ++channel) {
-        const uint32_t bus = 1u << channel / 2;
-        DcBlocker blocker = dcBlockers[channel];
-        if (!(soundingBuses & bus) && blocker.isAtRest()) continue;
-        soundingBuses |= bus;
-        for (int32_t i = 0; i < frames; ++i) buses[channel][i] = blocker.process(buses[channel][i]);
-        dcBlockers[channel] = blocker;
+    for (int32_t bus = 0; bus < busCount; ++bus) {
+        DcBlocker left = dcBlockers[2 * bus], right = dcBlockers[2 * bus + 1];
+        if (!(soundingBuses >> bus & 1) && left.isAtRest() && right.isAtRest()) continue;
+        soundingBuses |= 1u << bus;
+        float* const* const own = buses + 2 * bus;
+        for (int32_t i = 0; i < frames; ++i) {
+            own[0][i] = left.process(own[0][i]);
+            own[1][i] = right.process(own[1][i]);
+        }
+        dcBlockers[2 * bus] = left;
+        dcBlockers[2 * bus + 1] = right;
     }
 }
 
@@ -91,7 +96,7 @@ void VO6::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int3
     VoiceFilter::Channel channels[most];
     Route routes[most];
     size_t count = 0;
-    float sampleSounds[groupSize][2][OperatorBank::longestChunk];
+    alignas(32) float sampleSounds[groupSize][2][OperatorBank::longestChunk];
 
     for (size_t i = 0; i < group.size(); ++i) {
         auto& voice = *static_cast<Voice*>(group[i]);
@@ -117,18 +122,21 @@ void VO6::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int3
     }
     VoiceFilter::process({channels, count}, filterMode, frames);
 
-    for (size_t i = 0; i < count; ++i) {
-        const auto& [voice, gains, bus] = routes[i];
-        const float* const source = channels[i].samples;
-        soundingBuses |= 1u << bus;
-        for (int32_t side = 0; side < 2; ++side) {
-            if (!gains[side]) continue;
-            const LinearRamp gain = *gains[side];
-            float* const output = outputs[2 * bus + side] + offset;
-            for (int32_t frame = 0; frame < frames; ++frame) output[frame] += source[frame] * gain.at(frame);
-            (side == 0 ? voice->lastLeft : voice->lastRight) += source[frames - 1] * gain.at(frames - 1);
+    runWithWidestSimd([&](auto) {
+        for (size_t i = 0; i < count; ++i) {
+            const auto& [voice, gains, bus] = routes[i];
+            const float* const source = channels[i].samples;
+            soundingBuses |= 1u << bus;
+            for (int32_t side = 0; side < 2; ++side) {
+                if (!gains[side]) continue;
+                const LinearRamp gain = *gains[side];
+                float* const output = outputs[2 * bus + side] + offset;
+                for (int32_t frame = 0; frame < frames; ++frame)
+                    output[frame] += source[frame] * gain.at(frame);
+                (side == 0 ? voice->lastLeft : voice->lastRight) += source[frames - 1] * gain.at(frames - 1);
+            }
         }
-    }
+    });
     for (FmVoice* const voice : group) static_cast<Voice*>(voice)->advance(frames);
 }
 

@@ -4,12 +4,14 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/blocks/maths/Float4.h"
+#include "engine/blocks/maths/Interleaved.h"
+#include "engine/blocks/maths/WideSimd.h"
 #include "engine/instruments/fm/OperatorBank.h"
 
 namespace Zel::H3M {
 
-// One stage of four channels: a state-variable filter in trapezoidal form.
+// One stage of several channels: a state-variable filter in trapezoidal form.
+template <class Floats>
 struct VoiceFilter::Lanes {
     void load(size_t lane, const Stage& stage, const Memory& memory, int32_t index) {
         tuning[lane] = stage.tuning.value;
@@ -25,15 +27,15 @@ struct VoiceFilter::Lanes {
     }
 
     template <Mode mode>
-    Float4 next(Float4 input) {
-        const Float4 bandFactor = 1.0f / (1.0f + tuning * (tuning + damping));
-        const Float4 inputFactor = tuning * bandFactor;
-        const Float4 difference = input - lowMemory;
-        const Float4 band = bandFactor * bandMemory + inputFactor * difference;
-        const Float4 low = (lowMemory + inputFactor * bandMemory) + tuning * inputFactor * difference;
+    Floats next(Floats input) {
+        const Floats bandFactor = 1.0f / (1.0f + tuning * (tuning + damping));
+        const Floats inputFactor = tuning * bandFactor;
+        const Floats difference = input - lowMemory;
+        const Floats band = bandFactor * bandMemory + inputFactor * difference;
+        const Floats low = (lowMemory + inputFactor * bandMemory) + tuning * inputFactor * difference;
         bandMemory = (band + band) - bandMemory;
         lowMemory = (low + low) - lowMemory;
-        const Float4 damped = damping * band;
+        const Floats damped = damping * band;
         tuning += tuningStep;
         damping += dampingStep;
         if constexpr (mode == Bandpass) return damped;
@@ -41,9 +43,9 @@ struct VoiceFilter::Lanes {
         return low;
     }
 
-    Float4 tuning, tuningStep;
-    Float4 damping, dampingStep;
-    Float4 bandMemory, lowMemory;
+    Floats tuning, tuningStep;
+    Floats damping, dampingStep;
+    Floats bandMemory, lowMemory;
 };
 
 void VoiceFilter::tune(Mode mode, float frequency, float resonance, int32_t frames) {
@@ -65,38 +67,47 @@ void VoiceFilter::advance(int32_t frames) {
     }
 }
 
-template <VoiceFilter::Mode mode>
-void VoiceFilter::processFour(const Channel* channels, size_t count, int32_t frames) {
-    Lanes ringing{}, flat{};
-    float unused[OperatorBank::longestChunk] = {};
-    float* samples[4] = {unused, unused, unused, unused};
-    for (size_t lane = 0; lane < count; ++lane) {
+template <class Vector, VoiceFilter::Mode mode>
+void VoiceFilter::processSideBySide(std::span<const Channel> channels, int32_t frames) {
+    using Floats = typename Vector::Floats;
+    Lanes<Floats> ringing{}, flat{};
+    float* samples[Vector::width];
+    for (size_t lane = 0; lane < channels.size(); ++lane) {
         const Channel& channel = channels[lane];
         samples[lane] = channel.samples;
         ringing.load(lane, channel.filter->stages[Ringing], *channel.memory, Ringing);
         if constexpr (mode == SteepLowpass)
             flat.load(lane, channel.filter->stages[Flat], *channel.memory, Flat);
     }
+    Interleaved<Vector::width, OperatorBank::longestChunk> sound;
+    sound.readFrom(samples, channels.size(), frames);
     for (int32_t i = 0; i < frames; ++i) {
-        Float4 x{samples[0][i], samples[1][i], samples[2][i], samples[3][i]};
-        if constexpr (mode == SteepLowpass) x = flat.next<Lowpass>(x);
-        x = ringing.next<mode>(x);
-        for (size_t lane = 0; lane < 4; ++lane) samples[lane][i] = x[lane];
+        Floats x = sound.template get<Floats>(i);
+        if constexpr (mode == SteepLowpass) x = flat.template next<Lowpass>(x);
+        sound.set(i, ringing.template next<mode>(x));
     }
-    for (size_t lane = 0; lane < count; ++lane) {
+    sound.writeTo(samples, channels.size(), frames);
+    for (size_t lane = 0; lane < channels.size(); ++lane) {
         ringing.save(lane, *channels[lane].memory, Ringing);
         if constexpr (mode == SteepLowpass) flat.save(lane, *channels[lane].memory, Flat);
     }
 }
 
+template <VoiceFilter::Mode mode>
+void VoiceFilter::processAll(std::span<const Channel> channels, int32_t frames) {
+    runWithWidestSimd([&]<class Vector>(Vector) {
+        for (size_t first = 0; first < channels.size(); first += Vector::width) {
+            const size_t count = std::min(channels.size() - first, Vector::width);
+            processSideBySide<Vector, mode>(channels.subspan(first, count), frames);
+        }
+    });
+}
+
 void VoiceFilter::process(std::span<const Channel> channels, Mode mode, int32_t frames) {
-    using Process = void (*)(const Channel*, size_t, int32_t);
-    constexpr Process processes[] = {nullptr, processFour<Lowpass>, processFour<SteepLowpass>,
-                                     processFour<Bandpass>, processFour<Highpass>};
-    const Process process = processes[mode];
-    if (!process) return;
-    for (size_t first = 0; first < channels.size(); first += 4)
-        process(&channels[first], std::min(channels.size() - first, size_t(4)), frames);
+    using Process = void (*)(std::span<const Channel>, int32_t);
+    constexpr Process processes[] = {nullptr, processAll<Lowpass>, processAll<SteepLowpass>,
+                                     processAll<Bandpass>, processAll<Highpass>};
+    if (const Process process = processes[mode]) process(channels, frames);
 }
 
 }  // namespace Zel::H3M

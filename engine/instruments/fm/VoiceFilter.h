@@ -19,9 +19,9 @@ public:
         float low[2] = {};
     };
     struct Channel {
-        float* samples = nullptr;  // filtered in place
-        Memory* memory = nullptr;
-        const VoiceFilter* filter = nullptr;
+        float* samples;  // filtered in place
+        Memory* memory;
+        const VoiceFilter* filter;
     };
 
     // frequency: in cycles per sample, below 0.5; resonance from 0 to 1. Reached in this many frames.
@@ -40,9 +40,12 @@ private:
     // The steep mode has a flat stage before the one that rings.
     enum : int32_t { Ringing, Flat, stageCount };
 
+    template <class Floats>
     struct Lanes;
     template <Mode mode>
-    static void processFour(const Channel* channels, size_t count, int32_t frames);
+    static void processAll(std::span<const Channel> channels, int32_t frames);
+    template <class Vector, Mode mode>
+    static void processSideBySide(std::span<const Channel> channels, int32_t frames);
 
     Stage stages[stageCount];
 };

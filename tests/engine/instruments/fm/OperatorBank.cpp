@@ -113,11 +113,12 @@ TEST(OperatorBank, FeedbackMakesASaw) {
     EXPECT_LT(inDb(amplitudeAt(output, 375.0 * 2.5, rate)), -60.0) << "and no noise";
 }
 
-// Four voices share the lanes of the feedback: each sounds as it does alone, however the chunks fall.
+// Voices share the lanes of the feedback: each sounds as it does alone, however the chunks fall.
 TEST(OperatorBank, SoundsTheSameAloneAndInAGroup) {
-    OperatorBank together[4], alone[4];
-    OperatorBank* banks[4];
-    for (int32_t voice = 0; voice < 4; ++voice) {
+    constexpr int32_t count = 15;
+    OperatorBank together[count], alone[count];
+    OperatorBank* banks[count];
+    for (int32_t voice = 0; voice < count; ++voice) {
         banks[voice] = &together[voice];
         for (OperatorBank* bank : {&together[voice], &alone[voice]}) {
             for (int32_t index = 0; index < 4; ++index) {
@@ -125,13 +126,13 @@ TEST(OperatorBank, SoundsTheSameAloneAndInAGroup) {
                 bank->setGain(index, 0.3f, 0);
                 bank->setGain(index, 0.1f, 96);
             }
-            bank->setFeedback(voice == 2 ? 0.0f : 0.2f * float(voice), 0);
+            bank->setFeedback(voice == 2 ? 0.0f : 0.05f * float(voice), 0);
         }
     }
     for (const int32_t frames : {32, 1, 7, 24, 32}) {
-        OperatorBank::Sound sounds[4], single;
+        OperatorBank::Sound sounds[count], single;
         OperatorBank::render(banks, fmAlgorithms[1], frames, sounds);
-        for (int32_t voice = 0; voice < 4; ++voice) {
+        for (int32_t voice = 0; voice < count; ++voice) {
             OperatorBank* const bank[] = {&alone[voice]};
             OperatorBank::render(bank, fmAlgorithms[1], frames, &single);
             for (int32_t i = 0; i < frames; ++i) ASSERT_EQ(sounds[voice][0][i], single[0][i]);
