@@ -7,6 +7,7 @@
 #include "engine/instruments/drums/DrumSynth.h"
 #include "engine/instruments/fm/FMSynth.h"
 #include "engine/instruments/fm/VO6.h"
+#include "engine/instruments/fmbass/FMBass.h"
 #include "engine/instruments/j106/J106.h"
 #include "engine/instruments/obsynth/OBSynth.h"
 #include "engine/instruments/sh101/Sh101.h"
@@ -22,6 +23,7 @@ void registerInstruments() {
     addDspType("J106", create<J106::J106>, DspKind::Instrument);
     addDspType("OBSynth", create<OBSynth::OBSynth>, DspKind::Instrument);
     addDspType("SH101", create<SH101::Sh101>, DspKind::Instrument);
+    addDspType("FMBass", create<FMBass::FMBass>, DspKind::Instrument);
     addDspType("DrumSynth", create<DrumSynth>, DspKind::Instrument);
     addDspType("SuperAnalog", create<SuperAnalog>, DspKind::Instrument);
     addDspType("Sampler", create<Sampler>, DspKind::Instrument);

@@ -34,6 +34,10 @@ const std::string obSynth =
 const std::string sh101 =
     "<OscPulse>1</OscPulse><SubLevel>1</SubLevel><VcfCutoff>0.5</VcfCutoff><VcfReso>0.5</VcfReso>"
     "<VcfModAmount>0.3</VcfModAmount>";
+const std::string fmBassInMotion =
+    "<HarmDist>0.5</HarmDist><DistSus>1</DistSus><NoiseLev>0.3</NoiseLev><FCutoff>0.6</FCutoff><LFOMW>0</"
+    "LFOMW>"
+    "<LFOHarmDep>0.3</LFOHarmDep><LFOFiltDep>0.3</LFOFiltDep>";
 
 const Row rows[] = {
     {"voices/DrexSynthDemo, 8",
@@ -43,6 +47,8 @@ const Row rows[] = {
     {"voices/OBSynth, 32 at x4",
      [](Measurement& row) { playNotes(row, "OBSynth", obSynth + "<Oversampling>x4</Oversampling>", 32); }},
     {"voices/SH101, 1", [](Measurement& row) { playNotes(row, "SH101", sh101, 1); }},
+    {"voices/FMBass, 6", [](Measurement& row) { playNotes(row, "FMBass", "", 6); }},
+    {"voices/FMBass, 6 modulated", [](Measurement& row) { playNotes(row, "FMBass", fmBassInMotion, 6); }},
 };
 
 }  // namespace

@@ -15,6 +15,12 @@ public:
 
     void setMode(int32_t mode);                              // silences it; goes with setCutoff
     void setCutoff(float cyclesPerSample, float resonance);  // resonance 0 to 1
+    // Takes the mode, cutoff and resonance of another channel's filter, which saves computing them twice.
+    void copyCutoffFrom(const VoiceLadderFilter& other) {
+        const std::array<float, 4> ownStages = stages;
+        *this = other;
+        stages = ownStages;
+    }
     // An impulse, as a click at the start of a note.
     void setStageStates(const std::array<float, 4>& states) { stages = states; }
 

@@ -85,12 +85,15 @@ void Lfo::setRateModulation(float modulation) {
 }
 
 float Lfo::tick(double tempo) {
+    skip(1, tempo);
+    return value * fade.next();
+}
+
+void Lfo::skip(int32_t ticks, double tempo) {
     const float rate = synced ? float(tempo) / 60.0f / settings->period : settings->rate;
-    const float gain = fade.next();
-    phase += rate * controlPeriod * rateMultiplier;
+    phase += rate * controlPeriod * rateMultiplier * float(ticks);
     phase -= std::floor(phase);
     value = shapeValue(settings->shape, phase);
-    return value * gain;
 }
 
 }  // namespace Zel::H3M

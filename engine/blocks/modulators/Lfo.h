@@ -34,6 +34,7 @@ public:
     float copyFrom(const Lfo& other);          // syncs to another LFO, with a fade of its own
     void setRateModulation(float modulation);  // -1..1
     float tick(double tempo);
+    void skip(int32_t ticks, double tempo);  // without fading: for an LFO that others only copy
 
     static float shapeValue(int32_t shape, float phase);  // phase: 0..1
 

@@ -1,4 +1,4 @@
-// What the instruments with an arpeggiator all have to get right.
+// What the instruments that own their voices all have to get right.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -18,7 +18,7 @@ protected:
     std::minstd_rand random{5};
 };
 
-// Those of the arpeggiator and the sequencer, with the first steps of the pattern.
+// Polyphony and unison, and those of the arpeggiator and the sequencer, with the first steps of the pattern.
 std::vector<int32_t> playModesOf(const kxDSP& dsp) {
     std::vector<int32_t> indices;
     for (int32_t index = 0; index < dsp.getParameterCount(false); ++index) {
@@ -26,7 +26,8 @@ std::vector<int32_t> playModesOf(const kxDSP& dsp) {
                                name = dsp.getParameterInfo(index)->name;
         const bool isEarlyStep =
             key[0] <= '9' && (name.ends_with(" 1") || name.ends_with(" 2") || name.ends_with("Gate1"));
-        if (key.starts_with("Arp") || key.starts_with("StepSeq") || key == "Polyphony" || isEarlyStep)
+        const bool isVoicing = key == "Polyphony" || key == "Unison" || name == "Mode1";
+        if (key.starts_with("Arp") || key.starts_with("StepSeq") || isVoicing || isEarlyStep)
             indices.push_back(index);
     }
     return indices;
@@ -46,6 +47,7 @@ void AnalogueModels::playAtRandom(SynthOnBench& synth, const std::vector<int32_t
         synth.play(256);
     }
     for (const int32_t key : keys) synth.noteOff(key);
+    synth.control(Controller::sustain, 0);
 }
 
 }  // namespace
@@ -99,7 +101,7 @@ TEST_P(AnalogueModels, StayFiniteWithTheCutoffAboveTheSampleRateAndWithoutATempo
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Types, AnalogueModels, testing::Values("J106", "OBSynth", "SH101"),
+INSTANTIATE_TEST_SUITE_P(Types, AnalogueModels, testing::Values("J106", "OBSynth", "SH101", "FMBass"),
                          [](const auto& name) { return std::string(name.param); });
 
 TEST(AnalogueModelsInAPatch, GiveItTheirBendRangesButNotWhileItIsSaved) {

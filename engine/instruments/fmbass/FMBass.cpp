@@ -1,0 +1,117 @@
+#include "engine/instruments/fmbass/FMBass.h"
+
+#include <utility>
+
+#include "engine/blocks/modulators/SongTime.h"
+
+namespace Zel::H3M::FMBass {
+
+namespace {
+constexpr int32_t voiceWeight = 41;
+constexpr size_t voiceCount = 12;
+constexpr int32_t mostUnisonVoices = 6;
+}  // namespace
+
+FMBass::FMBass(kxDSP_Parent* owner, H3ProcessContext* context)
+    : H3DrexSynth(owner, context, voiceWeight), voices(voiceCount, Voice(settings, performance)) {
+    useVoices(voices, mostUnisonVoices);
+    useParameters(parameters);
+    ignorePressure();
+}
+
+bool FMBass::prepare(H3ProcessContext* newContext) {
+    H3DrexSynth::prepare(newContext);
+    settings.prepare(context->sampleRate, context->blockSize);
+    performance = {};
+    for (DcBlocker& blocker : dcBlockers) {
+        blocker.setFrequency(20.0f * context->inverseSampleRate);
+        blocker.clear();
+    }
+    applyAllParameters();
+    startSharedLfo();
+    return true;
+}
+
+void FMBass::startSharedLfo() {
+    performance.sharedLfo.start(settings.lfo, {.controlRate = settings.sampleRate, .randomStart = true});
+}
+
+// Parameters
+
+const kxParameterInfo* FMBass::getParameterInfo(int32_t index) const {
+    if (index == LFORate && isOn(LFOSync)) return &syncedLfoRate;
+    if (index == RandRate) {
+        RandomModulatorSettings stored;
+        stored.setParameter(RandomModulatorSettings::Mode, getParameter(RandMode));
+        if (stored.getParameterType(RandomModulatorSettings::Rate) == syncedRandRate.type)
+            return &syncedRandRate;
+    }
+    return parameters + index;
+}
+
+void FMBass::applyParameter(int32_t index, float value) {
+    settings.set(index, value);
+    switch (index) {
+        case LFOSync:
+            // An LFO stays synced or free from its start on.
+            if (std::exchange(isLfoSynced, isOn(LFOSync)) != isOn(LFOSync)) startSharedLfo();
+            return notifyObserver(ObserverCode::infoChanged, LFORate);
+        case RandMode:
+            return notifyObserver(ObserverCode::infoChanged, RandRate);
+        case BendRangeDown:
+            return passBendRange(BendDirection::Down, stepOf(index));
+        case BendRangeUp:
+            return passBendRange(BendDirection::Up, stepOf(index));
+        case Polyphony:
+        case Unison:
+        case UnisonVoices:
+            setUnisonCount(settings.unisonOn ? settings.unisonVoices : 1);
+            return applyPolyphonyChoice(stepOf(Polyphony));
+    }
+}
+
+// Events
+
+void FMBass::onNoteOn(const H3NoteOn& note) {
+    performance.areSeveralKeysHeld = areSeveralKeysHeld();
+    performance.glideStart = performance.lastPitch;
+    H3DrexSynth::onNoteOn(note);
+}
+
+void FMBass::onController(const H3MIDICC& record) {
+    const float value = float(record.value) / 127.0f;
+    if (record.controller == Controller::modWheel) performance.modWheel = value;
+    if (record.controller == Controller::expression) performance.expression = value * value;
+}
+
+void FMBass::onResetAllControllers() {
+    performance.modWheel = performance.bendSemitones = 0.0f;
+    performance.expression = 1.0f;
+}
+
+// Rendering
+
+void FMBass::processVoiceMessages(int32_t frames) {
+    H3DrexSynth::processVoiceMessages(frames);
+    performance.tempo = context->tempo;
+    performance.songPosition = songPosition(*context);
+    performance.beatsPerSample = context->beatsPerSample;
+}
+
+bool FMBass::renderVoices(float* left, float* right, int32_t frames) {
+    performance.sharedLfo.skip(frames, performance.tempo);
+    const bool hasSound = H3DrexSynth::renderVoices(left, right, frames);
+    performance.songPosition += frames * performance.beatsPerSample;
+    return hasSound;
+}
+
+bool FMBass::postProcess(float* left, float* right, int32_t frames, bool hasSound) {
+    if (!hasSound && dcBlockers[0].isAtRest() && dcBlockers[1].isAtRest()) return false;
+    for (int32_t i = 0; i < frames; ++i) {
+        left[i] = dcBlockers[0].process(left[i]);
+        right[i] = dcBlockers[1].process(right[i]);
+    }
+    return true;
+}
+
+}  // namespace Zel::H3M::FMBass
