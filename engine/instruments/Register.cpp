@@ -8,6 +8,7 @@
 #include "engine/instruments/fm/FMSynth.h"
 #include "engine/instruments/fm/VO6.h"
 #include "engine/instruments/fmbass/FMBass.h"
+#include "engine/instruments/granular/GranularSynth.h"
 #include "engine/instruments/j106/J106.h"
 #include "engine/instruments/obsynth/OBSynth.h"
 #include "engine/instruments/sh101/Sh101.h"
@@ -20,6 +21,7 @@ void registerInstruments() {
     addDspType("FMSynth", create<FMSynth>, DspKind::Instrument);
     addDspType("VO6", create<VO6::VO6>, DspKind::Instrument);
     addDspType("DrexSynthDemo", create<H3DrexSynthDemo>, DspKind::Instrument);
+    addDspType("GranularSynth", create<Granular::GranularSynth>, DspKind::Instrument);
     addDspType("J106", create<J106::J106>, DspKind::Instrument);
     addDspType("OBSynth", create<OBSynth::OBSynth>, DspKind::Instrument);
     addDspType("SH101", create<SH101::Sh101>, DspKind::Instrument);

@@ -11,9 +11,10 @@ class SynthOnBench : public InstrumentOnBench {
 public:
     // values: elements such as "<Polyphony>Poly</Polyphony>".
     explicit SynthOnBench(const std::string& type, const std::string& values = "",
-                          float sampleRate = 48000.0f)
+                          float sampleRate = 48000.0f, std::string_view contentRoot = {})
         : InstrumentOnBench(sampleRate,
-                            "<H3Patch><H3Part Type=\"" + type + "\">" + values + "</H3Part></H3Patch>") {}
+                            "<H3Patch><H3Part Type=\"" + type + "\">" + values + "</H3Part></H3Patch>",
+                            contentRoot) {}
 
     std::string text(const std::string& key) const {
         const int32_t index = dsp->findParameter(key.c_str(), 0);

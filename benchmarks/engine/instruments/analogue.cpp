@@ -9,10 +9,11 @@ namespace {
 
 void playNotes(Measurement& row, const std::string& type, const std::string& parameters, int32_t voices) {
     row.units = voices;
-    EngineHost host;
+    EngineHost host(48000.0f, 2, KYT9_BUILT_CONTENT);
     H3Patch* patch =
         host.addPatch("<H3Patch><H3Part Type=\"" + type + "\">" + parameters + "</H3Part></H3Patch>");
     kxDSP* const instrument = patch->getPartDsp(0);
+    instrument->idle();  // loads samples
     for (int32_t voice = 0; voice < voices; ++voice)
         instrument->handleEvent(H3Event::noteOn(40 + voice, 100));
     row.play([&](float* left, float* right, int32_t frames) {
@@ -38,6 +39,9 @@ const std::string fmBassInMotion =
     "<HarmDist>0.5</HarmDist><DistSus>1</DistSus><NoiseLev>0.3</NoiseLev><FCutoff>0.6</FCutoff><LFOMW>0</"
     "LFOMW>"
     "<LFOHarmDep>0.3</LFOHarmDep><LFOFiltDep>0.3</LFOFiltDep>";
+const std::string tenGrains =
+    "<Polyphony>Poly</Polyphony><GrainLength>0.3</GrainLength><GrainInterval>0.097</GrainInterval>"
+    "<GrainPosition>0.5</GrainPosition>";
 
 const Row rows[] = {
     {"voices/DrexSynthDemo, 8",
@@ -47,6 +51,14 @@ const Row rows[] = {
     {"voices/OBSynth, 32 at x4",
      [](Measurement& row) { playNotes(row, "OBSynth", obSynth + "<Oversampling>x4</Oversampling>", 32); }},
     {"voices/SH101, 1", [](Measurement& row) { playNotes(row, "SH101", sh101, 1); }},
+    {"voices/GranularSynth, 32 without grains",
+     [](Measurement& row) {
+         playNotes(row, "GranularSynth",
+                   "<Polyphony>Poly</Polyphony><GrainInterval>1</GrainInterval><GrainLength>0</GrainLength>",
+                   32);
+     }},
+    {"voices/GranularSynth, 32 of 10 grains",
+     [](Measurement& row) { playNotes(row, "GranularSynth", tenGrains, 32); }},
     {"voices/FMBass, 6", [](Measurement& row) { playNotes(row, "FMBass", "", 6); }},
     {"voices/FMBass, 6 modulated", [](Measurement& row) { playNotes(row, "FMBass", fmBassInMotion, 6); }},
 };

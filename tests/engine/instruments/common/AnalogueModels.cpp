@@ -101,7 +101,8 @@ TEST_P(AnalogueModels, StayFiniteWithTheCutoffAboveTheSampleRateAndWithoutATempo
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Types, AnalogueModels, testing::Values("J106", "OBSynth", "SH101", "FMBass"),
+INSTANTIATE_TEST_SUITE_P(Types, AnalogueModels,
+                         testing::Values("J106", "OBSynth", "SH101", "FMBass", "GranularSynth"),
                          [](const auto& name) { return std::string(name.param); });
 
 TEST(AnalogueModelsInAPatch, GiveItTheirBendRangesButNotWhileItIsSaved) {
