@@ -8,14 +8,10 @@
 
 namespace Zel::H3M {
 
-namespace {
-
 content* contentManagerOf(kxDSP_Parent* owner) {
     const H3Patch* patch = H3Patch::fromOwner(owner);
     return patch ? patch->getContentManager() : nullptr;
 }
-
-}  // namespace
 
 ReplaceableContent::ReplaceableContent(kxDSP_Parent* owner, Check isPlayable)
     : manager(contentManagerOf(owner)), isPlayable(isPlayable) {}

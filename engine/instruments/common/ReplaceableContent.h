@@ -9,6 +9,8 @@ namespace Zel::H3M {
 
 class kxDSP_Parent;
 
+content* contentManagerOf(kxDSP_Parent* owner);  // null unless the owner is a patch
+
 // The file behind an instrument's "Content", which may be replaced while the instrument plays. A replaced
 // file stays loaded until the audio thread has finished with it, and is freed on the message thread.
 class ReplaceableContent {

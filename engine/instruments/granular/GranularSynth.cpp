@@ -1,9 +1,10 @@
 #include "engine/instruments/granular/GranularSynth.h"
 
 #include <cstring>
+#include <utility>
 
 #include "engine/instruments/common/Pitch.h"
-#include "engine/patch/H3Patch.h"
+#include "engine/instruments/common/ReplaceableContent.h"
 
 namespace Zel::H3M::Granular {
 
@@ -11,11 +12,6 @@ namespace {
 
 constexpr int32_t voiceWeight = 20;
 constexpr size_t voiceCount = 64;
-
-content* contentManagerOf(kxDSP_Parent* owner) {
-    const H3Patch* patch = H3Patch::fromOwner(owner);
-    return patch ? patch->getContentManager() : nullptr;
-}
 
 // With or without a terminator.
 std::string textOf(const void* data, int32_t size) {
