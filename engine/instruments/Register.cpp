@@ -1,8 +1,16 @@
 #include "engine/instruments/classic/TestSynth.h"
+#include "engine/instruments/classic/analogue_poly/AnaloguePoly.h"
+#include "engine/instruments/classic/bassline/VintageBassline.h"
 #include "engine/instruments/classic/h3synth/Sampler.h"
 #include "engine/instruments/classic/h3synth/SuperAnalog.h"
+#include "engine/instruments/classic/mini/MiniClone.h"
 #include "engine/instruments/classic/modern/ModernAnalogV2.h"
+#include "engine/instruments/classic/organ/TonewheelOrgan.h"
 #include "engine/instruments/classic/physical/PhysicalModel.h"
+#include "engine/instruments/classic/piano/ElectricPianoModel.h"
+#include "engine/instruments/classic/scratcher/Scratcher.h"
+#include "engine/instruments/classic/vocal/Harmonizer.h"
+#include "engine/instruments/classic/vocal/VocalCords.h"
 #include "engine/instruments/demo/H3DrexSynthDemo.h"
 #include "engine/instruments/drums/DrumSynth.h"
 #include "engine/instruments/fm/FMSynth.h"
@@ -26,6 +34,14 @@ void registerInstruments() {
     addDspType("OBSynth", create<OBSynth::OBSynth>, DspKind::Instrument);
     addDspType("SH101", create<SH101::Sh101>, DspKind::Instrument);
     addDspType("FMBass", create<FMBass::FMBass>, DspKind::Instrument);
+    addDspType("VintageBassline", create<VintageBassline>, DspKind::Instrument);
+    addDspType("ElectricPianoModel", create<ElectricPianoModel>, DspKind::Instrument);
+    addDspType("Scratcher", create<Scratcher>, DspKind::Instrument);
+    addDspType("TonewheelOrgan", create<TonewheelOrgan>, DspKind::Instrument);
+    addDspType("VocalCords", create<VocalCords>, DspKind::Instrument);
+    addDspType("Harmonizer", create<Harmonizer>, DspKind::EventEffect);
+    addDspType("AnaloguePoly", create<AnaloguePoly>, DspKind::Instrument);
+    addDspType("MiniClone", create<MiniClone>, DspKind::Instrument);
     addDspType("DrumSynth", create<DrumSynth>, DspKind::Instrument);
     addDspType("SuperAnalog", create<SuperAnalog>, DspKind::Instrument);
     addDspType("Sampler", create<Sampler>, DspKind::Instrument);

@@ -82,6 +82,12 @@ bool DREXVoiceManagedDSP::hasQueuedNoteOff(int32_t key, int32_t offset) const {
     return false;
 }
 
+bool DREXVoiceManagedDSP::hasQueuedEventAt(int32_t offset) const {
+    for (int32_t i = 0; i < queuedEvents; ++i)
+        if (queued(i).offset == offset) return true;
+    return false;
+}
+
 void DREXVoiceManagedDSP::postVoiceMessage(H3VoiceMessage message, bool reuseNumber) {
     if (!canPostVoiceMessage()) return;
     if (!reuseNumber) message.voice->messageNumber = ++messageCounter;

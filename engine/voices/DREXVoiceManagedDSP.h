@@ -51,6 +51,7 @@ protected:
     // For events of any order; those of the same offset keep theirs.
     void queueEventSorted(int32_t offset, const H3Event& event);
     bool hasQueuedNoteOff(int32_t key, int32_t offset) const;  // at the offset or before
+    bool hasQueuedEventAt(int32_t offset) const;
     // Whether handleEvent is called with an event whose time has come.
     bool isHandlingQueued() const { return handlingQueued; }
 

@@ -10,6 +10,8 @@ inline const std::map<std::string_view, std::string_view> contentOfType = {
     // One line for each type, sorted: {"Type", "Folder/File"},
     {"PhysicalModel", "Attacks/Pick.wav"},
     {"Sampler", "tonewheels/leslie760.wav"},
+    {"Scratcher", "Attacks/Breath.wav"},
+    {"TonewheelOrgan", "tonewheels/sines.bank"},
 };
 
 // The element of a patch document that makes a part of this type, with its content.

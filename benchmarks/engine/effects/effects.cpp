@@ -52,6 +52,8 @@ void putToWork(kxDSP& effect, std::string_view type) {
             effect.setParameter(effect.findParameter(key, 0), value);
     effect.prepare(nullptr);
     effect.notify(Transport::started, 0.0);
+    if (type == "Harmonizer")
+        for (const int32_t key : {48, 55, 60, 64}) effect.handleEvent(H3Event::noteOn(key, 100));
 }
 
 void playEffect(Measurement& row, const DspTypeEntry& entry) {

@@ -26,6 +26,10 @@ public:
     void addStep(float offset, float height) {
         place(offset, height, [](Float4) {});
     }
+    // The same, but a step too small to be heard is left out.
+    void addClampedStep(float offset, float height) {
+        if (height > 0.001f || height < -0.001f) addStep(offset, height);
+    }
     // Returns how much of the height was added: about 0.975 of it.
     float addStepSum(float offset, float height) {
         Float4 sum{};

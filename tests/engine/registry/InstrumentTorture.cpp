@@ -66,6 +66,7 @@ TEST_P(InstrumentTorture, StaysFiniteAndEndsItsNotes) {
             for (int round = 0; round < 60; ++round) {
                 play(bench, block);
                 turn(bench, round);
+                if (round % 10 == 1) bench.noteOn(60);  // some instruments play only a few keys
                 const Stereo sound = bench.render(2048, block);
                 expectSound(sound, where + ", round " + std::to_string(round));
                 loudest = std::max(loudest, peakOf(sound.left));

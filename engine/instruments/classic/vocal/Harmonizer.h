@@ -1,0 +1,52 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/core/kxDSP.h"
+#include "engine/instruments/classic/vocal/HarmonizerVoice.h"
+#include "engine/instruments/classic/vocal/PeriodTracker.h"
+#include "engine/voices/H3VoiceUser.h"
+
+namespace Zel::H3M {
+
+// An effect that is played from the keyboard: each key adds a copy of the input, shifted by the key's
+// distance from middle C. A test tone can stand in for the input.
+class Harmonizer final : public kxDSP, public H3VoiceUser {
+public:
+    Harmonizer(kxDSP_Parent* owner, H3ProcessContext* context);
+
+    bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
+
+    // Audio thread.
+    void releaseVoices() override { freeAllVoices(); }
+    void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
+    bool handleEvent(const H3Event& event) override;
+    void stealVoice(H3Voice* voice, Declick* target) override;
+
+private:
+    using Frame = HarmonizerVoice::Frame;
+
+    struct TestTone {
+        void setFrequency(float cyclesPerSample);  // 0 switches it off
+        bool isAudible() const { return isOn || mix > 0.0f; }
+        Frame replace(Frame input, float fadeStep);
+
+        bool isOn = false;
+        float increment = 0.0f;
+        float phase = 0.0f;  // 0 to 1
+        float mix = 0.0f;    // 0 is the input, 1 the tone
+    };
+
+    float thruTarget() const;
+    float testCyclesPerSample() const;
+    void takeInput(float** inputs, float** outputs, int32_t frames, int32_t offset);
+
+    std::vector<Frame> ring;  // the last second of input, written downwards
+    int32_t newest = 0;
+    PeriodTracker tracker;
+    TestTone testTone;
+    float thruGain = 0.0f;
+    float bendRatio = 1.0f;
+};
+
+}  // namespace Zel::H3M
