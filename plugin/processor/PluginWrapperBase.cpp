@@ -5,6 +5,7 @@
 
 #include "editor/generic/DrexGenericAudioProcessorEditor.h"
 #include "engine/instruments/fm/VO6Parameters.h"
+#include "plugin/processor/VanishedWindows.h"
 #include "ui/pages/PluginWrapperScriptedUIEditor.h"
 
 namespace Zel {
@@ -147,6 +148,7 @@ EditorServices PluginWrapperBase::getEditorServices() {
 }
 
 juce::AudioProcessorEditor* PluginWrapperBase::createEditor() {
+    tolerateVanishedWindows();
     updateChecker.clearUpdateInfo();
     if (!std::exchange(hasOpenedEditor, true)) updateChecker.checkForUpdates(false);
     if (auto editor = PluginWrapperScriptedUIEditor::create(getEditorServices(), *installedPage))
