@@ -34,11 +34,28 @@ public:
         }
         cells[newest] = sample;
     }
+    void pushRun(const float* samples, int32_t frames) {
+        for (int32_t done = 0; done < frames;) {
+            push(samples[done++]);  // wraps where it must
+            const int32_t count = std::min(frames - done, newest);
+            newest -= count;
+            std::reverse_copy(samples + done, samples + done + count, cells.get() + newest);
+            done += count;
+        }
+    }
 
     // The cell that was written `delay` samples before the newest; up to `guards` more may be read behind it.
     const float* at(int32_t delay) const {  // 0 to length - 1
         const int32_t index = newest + delay;
         return cells.get() + (index < length ? index : index - length);
+    }
+    // The cell at `delay` and those that were written after it, oldest first: delay + 1 at most.
+    void readRun(int32_t delay, float* samples, int32_t frames) const {
+        const float* const oldest = at(delay);
+        const int32_t count = std::min(frames, int32_t(oldest - cells.get()) + 1);
+        std::reverse_copy(oldest + 1 - count, oldest + 1, samples);
+        const float* const end = cells.get() + length;
+        std::reverse_copy(end - (frames - count), end, samples + count);
     }
     float read(float delay) const {  // linear interpolation
         const auto whole = int32_t(delay);

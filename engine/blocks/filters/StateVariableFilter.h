@@ -34,12 +34,24 @@ public:
     // One sample of one channel.
     float tick(int32_t channel, float x) {
         Channel& c = channels[channel];
-        const float high = step(c, x);
-        c.high += (high - c.high) * (1.9f - limitedTuning);
+        stepWithHigh(c, x);
         return 0.5f * c.*output;
     }
 
-    // The same through a second stage that follows the first: for a signal at twice the rate.
+    // A run of the first two channels in place, in mode Highpass: as tick, but faster.
+    void highpassStereo(float* left, float* right, int32_t frames) {
+        Channel first = channels[0], second = channels[1];  // copies stay in registers
+        for (int32_t i = 0; i < frames; ++i) {
+            stepWithHigh(first, left[i]);
+            stepWithHigh(second, right[i]);
+            left[i] = 0.5f * first.high;
+            right[i] = 0.5f * second.high;
+        }
+        channels[0] = first;
+        channels[1] = second;
+    }
+
+    // One sample through a second stage that follows the first: for a signal at twice the rate.
     float tickTwoStage(int32_t channel, float x) {
         Channel& c = channels[channel];
         c.secondBand += limitedTuning * (c.low - c.secondLow - c.secondBand);
@@ -66,6 +78,7 @@ private:
         c.previous = x + 1e-8f;
         return high;
     }
+    void stepWithHigh(Channel& c, float x) const { c.high += (step(c, x) - c.high) * (1.9f - limitedTuning); }
     float ringingEnergy() const;
 
     Mode mode = Lowpass;

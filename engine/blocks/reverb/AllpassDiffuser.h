@@ -15,6 +15,7 @@ public:
 
     // The gain scales the input and all that the stages still hold.
     float process(float x, float gain = 1.0f) { return processLines<1>(this, {x}, gain)[0]; }
+    void processRun(float* samples, int32_t frames) { runStageByStage(samples, frames, delays); }  // in place
 
     template <size_t lineCount>
     static std::array<float, lineCount> processLines(AllpassDiffuser* lines,
@@ -36,6 +37,8 @@ protected:
     }
 
 private:
+    friend class FourDiffusers;
+
     int32_t delays[stageCount] = {1, 1, 1, 1, 1, 1};  // samples
 };
 

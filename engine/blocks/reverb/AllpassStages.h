@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <cstdint>
@@ -40,7 +41,7 @@ protected:
     template <size_t lineCount, class Line, class Delayed>
     static std::array<float, lineCount> run(Line* lines, std::array<float, lineCount> x,
                                             const Delayed& delayed) {
-        for (float& sample : x) sample += 1e-18f;  // keeps denormals out
+        for (float& sample : x) sample += denormalGuard;
         for (int stage = 0; stage < stageCount; ++stage) {
             std::array<float, lineCount> read;
             for (size_t k = 0; k < lineCount; ++k) read[k] = delayed(k, stage);
@@ -50,14 +51,46 @@ protected:
                 const float out = read[k] - coefficient * x[k];
                 line.buffers[stage].get()[line.position & line.masks[stage]] = coefficient * out + x[k];
                 x[k] = out;
-                if (stage == 2) line.tap = out;
+                if (stage == tappedStage) line.tap = out;
             }
         }
         for (size_t k = 0; k < lineCount; ++k) --static_cast<AllpassStages&>(lines[k]).position;
         return x;
     }
 
+    // Runs frames through one line in place, a stage at a time: the same result as run, but vectorised.
+    void runStageByStage(float* samples, int32_t frames, const int32_t (&delays)[stageCount]) {
+        if (frames <= 0) return;
+        for (int32_t i = 0; i < frames; ++i) samples[i] += denormalGuard;
+        for (int stage = 0; stage < stageCount; ++stage) {
+            runStage(stage, delays[stage], samples, frames);
+            if (stage == tappedStage) tap = samples[frames - 1];
+        }
+        position -= uint32_t(frames);
+    }
+
 private:
+    friend class FourDiffusers;
+
+    static constexpr float denormalGuard = 1e-18f;
+    static constexpr int tappedStage = 2;
+
+    void runStage(int stage, int32_t delay, float* __restrict samples, int32_t frames) {
+        const float coefficient = coefficients[stage];
+        float* const buffer = buffers[stage].get();
+        for (int32_t done = 0; done < frames;) {
+            const auto to = int32_t((position - uint32_t(done)) & masks[stage]);
+            const auto from = int32_t(uint32_t(to + delay) & masks[stage]);
+            const int32_t count = std::min({frames - done, to + 1, from + 1});  // until one of them wraps
+            for (int32_t i = 0; i < count; ++i) {
+                const float x = samples[done + i], out = buffer[from - i] - coefficient * x;
+                buffer[to - i] = coefficient * out + x;
+                samples[done + i] = out;
+            }
+            done += count;
+        }
+    }
+
     float coefficients[stageCount] = {};
     float tap = 0.0f;
     uint32_t position = 0;  // counts down; all stages write there

@@ -13,6 +13,12 @@ public:
     void setDelays(const Delays& samples);  // at once
     void glideTo(const Delays& samples);    // within 8000 samples
 
+    void processRun(float* samples, int32_t frames) {  // in place
+        int32_t i = 0;
+        for (; i < frames && rampFramesLeft > 0; ++i) samples[i] = processLines<1>(this, {samples[i]})[0];
+        runStageByStage(samples + i, frames - i, reads);
+    }
+
     template <size_t lineCount>
     static std::array<float, lineCount> processLines(GlidingAllpassDiffuser* lines,
                                                      const std::array<float, lineCount>& x) {

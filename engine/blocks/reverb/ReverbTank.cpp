@@ -1,5 +1,7 @@
 #include "engine/blocks/reverb/ReverbTank.h"
 
+#include "engine/blocks/reverb/FourDiffusers.h"
+
 namespace Zel::H3M {
 
 constinit const ReverbTank::Room ReverbTank::room = {{{487, 719, 1069, 1567, 2309, 3407},
@@ -14,21 +16,26 @@ ReverbTank::ReverbTank() : ReverbTail(room) {
 
 template <int leftPartner, int rightPartner>
 void ReverbTank::run(float* left, float* right, int32_t count) {
-    auto y = last;
-    for (int32_t i = 0; i < count; ++i) {
-        auto x = feedback.process({y[0] - y[1], y[2] - y[3], -y[2] - y[3], y[0] + y[1]});
-        x[0] += left[i];
-        x[1] += right[i];
-        x[2] += left[i];
-        x[3] += right[i];
-        const auto out = AllpassDiffuser::processLines(lines.data(), x, changes.nextGain());
-        left[i] = ambience.early * (lines[0].getTap() + lines[leftPartner].getTap()) +
-                  ambience.late * (y[0] + y[leftPartner]);
-        right[i] = ambience.early * (lines[1].getTap() + lines[rightPartner].getTap()) +
-                   ambience.late * (y[1] + y[rightPartner]);
-        y = out;
+    Float4 y = loadFloat4(last.data());
+    TankFeedback<4> filters = feedback;  // a copy stays in registers
+    for (int32_t done = 0; done < count;) {
+        const FourDiffusers diffusers(lines, count - done);
+        for (int32_t frame = 0; frame < diffusers.getLength(); ++frame, ++done) {
+            // The lines feed each other: y0 - y1, y2 - y3, -y2 - y3, y0 + y1.
+            const Float4 mixed = Float4{y[0], y[2], y[2], y[0]} * Float4{1, 1, -1, 1} +
+                                 Float4{y[1], y[3], y[3], y[1]} * Float4{-1, -1, -1, 1};
+            const Float4 in{left[done], right[done], left[done], right[done]};
+            const auto [tap, end] =
+                diffusers.process(frame, filters.processLanes(mixed) + in, changes.nextGain());
+            left[done] =
+                ambience.early * (tap[0] + tap[leftPartner]) + ambience.late * (y[0] + y[leftPartner]);
+            right[done] =
+                ambience.early * (tap[1] + tap[rightPartner]) + ambience.late * (y[1] + y[rightPartner]);
+            y = end;
+        }
     }
-    last = y;
+    feedback = filters;
+    storeFloat4(last.data(), y);
     endBlock();
 }
 

@@ -60,6 +60,9 @@ public:
         left = out[0];
         right = out[1];
     }
+    void processRun(float* const* channels, int32_t frames) {  // in place
+        for (int side = 0; side < 2; ++side) lines[side].processRun(channels[side], frames);
+    }
 
 private:
     // Of the whole delay, for each stage.

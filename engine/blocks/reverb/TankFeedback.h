@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/blocks/filters/FirstOrder.h"
+#include "engine/blocks/maths/Float4.h"
 
 namespace Zel::H3M {
 
@@ -38,11 +39,15 @@ public:
         highInput = (1.0f + highPole) * 0.5f;
     }
 
-    float process(size_t line, float x) {
-        low[line] = lowInput * (x + previous[line]) + lowPole * low[line];
-        high[line] = highInput * (x - previous[line]) + highPole * high[line];
-        previous[line] = x;
-        return lowGain * low[line] + directGain * x + highGain * high[line];
+    float process(size_t line, float x) { return filter(x, previous[line], low[line], high[line]); }
+    Float4 processLanes(Float4 x) requires(lineCount == 4) {
+        Float4 before = loadFloat4(previous.data()), lows = loadFloat4(low.data()),
+               highs = loadFloat4(high.data());
+        x = filter(x, before, lows, highs);
+        storeFloat4(previous.data(), before);
+        storeFloat4(low.data(), lows);
+        storeFloat4(high.data(), highs);
+        return x;
     }
     std::array<float, lineCount> process(std::array<float, lineCount> x) {
         for (size_t line = 0; line < lineCount; ++line) x[line] = process(line, x[line]);
@@ -59,6 +64,14 @@ public:
     }
 
 private:
+    template <class Number>
+    Number filter(Number x, Number& before, Number& lows, Number& highs) const {
+        lows = lowInput * (x + before) + lowPole * lows;
+        highs = highInput * (x - before) + highPole * highs;
+        before = x;
+        return lowGain * lows + directGain * x + highGain * highs;
+    }
+
     void updateGains() {
         const auto bandGain = [this](float x) {
             return (x - 0.5f) * 2.0f * (x > 0.5f ? 1.0f - decay : decay) * 0.7f;

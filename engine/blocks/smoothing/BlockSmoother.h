@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 
@@ -49,6 +50,15 @@ public:
     float approach(float coefficient) { return current += (target - current) * coefficient; }
 
     float next() { return current += step; }
+    void fill(float* values, int32_t frames) {  // with what as many calls of next return
+        if (step == 0.0f) {
+            std::fill_n(values, frames, current);
+            return;
+        }
+        BlockSmoother moving = *this;  // a copy stays in registers
+        for (int32_t i = 0; i < frames; ++i) values[i] = moving.next();
+        current = moving.current;
+    }
     float at(int32_t i) const {
         return current + step * float(i + 1);
     }  // as the i-th call of next would return

@@ -151,6 +151,27 @@ public:
         if (++position >= length) position = 0;
         return std::max(float(sum) / float(length), 0.0f);
     }
+    // Adds sampleAt(0) to sampleAt(frames - 1), and returns the highest mean square on the way.
+    template <class SampleAt>
+    float addBlock(int32_t frames, const SampleAt& sampleAt) {
+        double running = sum, highest = 0.0;
+        for (int32_t done = 0; done < frames;) {
+            const int32_t count = std::min(frames - done, length - position);
+            float* const cells = squares.get() + position;
+            if (filled < length) std::fill_n(cells, count, 0.0f);
+            for (int32_t i = 0; i < count; ++i) {
+                const float sample = sampleAt(done + i), square = sample * sample;
+                running += double(square) - double(cells[i]);
+                cells[i] = square;
+                highest = std::max(highest, running);
+            }
+            filled = std::min(filled + count, length);
+            position = position + count < length ? position + count : 0;
+            done += count;
+        }
+        sum = running;
+        return float(highest) / float(length);
+    }
     int32_t getLength() const { return length; }
 
 private:
@@ -173,10 +194,8 @@ public:
         highest.clear();
     }
     void addBlock(const float* left, const float* right, int32_t frames, float gain = 1.0f) {  // audio
-        float meanSquare = 0.0f;
-        for (int32_t i = 0; i < frames; ++i)
-            meanSquare = std::max(meanSquare, window.add(0.5f * gain * (left[i] + right[i])));
-        highest.add(std::sqrt(meanSquare));
+        const auto middle = [=](int32_t i) { return 0.5f * gain * (left[i] + right[i]); };
+        highest.add(std::sqrt(window.addBlock(frames, middle)));
     }
     const float* read(int32_t* size) {  // message thread; a meter value
         const float* answer = highest.read(size);

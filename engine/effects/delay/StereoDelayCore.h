@@ -31,9 +31,12 @@ public:
 
     void beginRun(float glideSpeed);
     Frame read() const { return {taps.read(0, left), taps.read(1, right)}; }
-    Frame read(Frame shift) const {  // off the beat by a few samples
-        return {taps.read(0, left, shift.left), taps.read(1, right, shift.right)};
+    // Reads several frames before they are written, each shifted by a few samples: up to getLongestRun.
+    void readAhead(const float* shifts, float* leftEchoes, float* rightEchoes, int32_t frames) const {
+        taps.readAhead(0, left, shifts, leftEchoes, frames);
+        taps.readAhead(1, right, shifts, rightEchoes, frames);
     }
+    int32_t getLongestRun(float lowestShift) const { return taps.getLongestRun(lowestShift); }
     // back: the echo that was read, or what became of it.
     void write(Frame in, Frame back) {
         const float cross = crossing.next();

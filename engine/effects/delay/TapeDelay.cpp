@@ -67,27 +67,64 @@ void TapeDelay::setParameter(int32_t index, float value) {
 
 // Highs reach the limits of the tape at a lower level than the rest, lows at a higher one. The bands are put
 // together again before the next split: only so their sum stays flat, round after round.
-TapeDelay::Frame TapeDelay::record(Frame sound, float gain) {
-    const float headroom = 1.0f / gain;
-    const auto saturate = [&](Double2 x, float share) {  // of the headroom
-        const float in = gain / share, out = headroom * share;
-        return Double2{clipCubic(float(x[0]) * in) * out, clipCubic(float(x[1]) * in) * out};
+void TapeDelay::record(float* left, float* right, int32_t frames) {
+    float gains[longestRun], headrooms[longestRun];
+    drive.fill(gains, frames);
+    for (int32_t i = 0; i < frames; ++i) headrooms[i] = 1.0f / gains[i];
+    const auto saturate = [&](float* x, float share) {  // of the headroom
+        for (int32_t i = 0; i < frames; ++i)
+            x[i] = clipCubic(x[i] * (gains[i] / share)) * (headrooms[i] * share);
     };
-    const auto lows = lowSplit.split(Double2{sound.left, sound.right});
-    const auto highs = highSplit.split(saturate(lows.low, 2.0f) + saturate(lows.high, 1.0f));
-    const Double2 tape = highs.low + saturate(highs.high, 0.5f);
-    return {float(tape[0]), float(tape[1])};
+
+    float lows[2][longestRun];  // the rest stays in left and right
+    auto split = lowSplit;      // a copy stays in registers
+    for (int32_t i = 0; i < frames; ++i) {
+        const auto bands = split.split(Double2{left[i], right[i]});
+        lows[0][i] = float(bands.low[0]);
+        lows[1][i] = float(bands.low[1]);
+        left[i] = float(bands.high[0]);
+        right[i] = float(bands.high[1]);
+    }
+    lowSplit = split;
+    for (float* side : lows) saturate(side, 2.0f);
+    for (float* side : {left, right}) saturate(side, 1.0f);
+
+    Double2 belowHighs[longestRun];  // the highs stay in left and right
+    split = highSplit;
+    for (int32_t i = 0; i < frames; ++i) {
+        const auto bands = split.split(Double2{lows[0][i], lows[1][i]} + Double2{left[i], right[i]});
+        belowHighs[i] = bands.low;
+        left[i] = float(bands.high[0]);
+        right[i] = float(bands.high[1]);
+    }
+    highSplit = split;
+    for (float* side : {left, right}) saturate(side, 0.5f);
+    for (int32_t i = 0; i < frames; ++i) {
+        left[i] = float(belowHighs[i][0] + left[i]);
+        right[i] = float(belowHighs[i][1] + right[i]);
+    }
 }
 
 void TapeDelay::makeWet(float* const* channels, int32_t frames) {
     core.beginRun(glideSpeed());
     beginSmoothers(glideSpeed(), drive, wobble);
+    float shifts[longestRun], lowestShift = 0.0f;
+    wobble.fill(shifts, frames);
     for (int32_t i = 0; i < frames; ++i) {
-        const float shift = wobble.next() * (wow.next() + 0.1f * flutter.next());
-        const Frame echo = record(core.read({shift, shift}), drive.next());
-        core.write({channels[0][i], channels[1][i]}, echo);
-        channels[0][i] = echo.left;
-        channels[1][i] = echo.right;
+        shifts[i] *= wow.next() + 0.1f * flutter.next();
+        lowestShift = std::min(lowestShift, shifts[i]);
+    }
+
+    const int32_t piece = core.getLongestRun(lowestShift);
+    for (int32_t done = 0; done < frames; done += piece) {
+        const int32_t count = std::min(frames - done, piece);
+        float left[longestRun], right[longestRun];
+        core.readAhead(shifts + done, left, right, count);
+        record(left, right, count);
+        for (int32_t i = 0; i < count; ++i)
+            core.write({channels[0][done + i], channels[1][done + i]}, {left[i], right[i]});
+        std::copy_n(left, count, channels[0] + done);
+        std::copy_n(right, count, channels[1] + done);
     }
 }
 

@@ -36,7 +36,7 @@ private:
     void build() override;
     void settle() override;
     void makeWet(float* const* channels, int32_t frames) override;
-    Frame record(Frame sound, float gain);
+    void record(float* left, float* right, int32_t frames);
 
     StereoAllpassCrossover lowSplit, highSplit;
     BlockSmoother drive;   // gain into the tape

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/blocks/shapers/CubicClip.h"
 #include "engine/effects/common/MixLaw.h"
@@ -146,15 +147,65 @@ void Flanger::updateTrigger(int32_t frames) {
     }
 }
 
-void Flanger::Side::push(float x, float feedbackGain) {
-    ring.push(lowCut.process(x + 0.25f * clipCubic(feedbackGain * wet) + 1e-8f));
+void Flanger::Side::applyLag(float* delays, int32_t frames, float catchingUp) {
+    if (lag == 0.0f && !isInterrupted) {
+        for (int32_t i = 0; i < frames; ++i) delays[i] = std::max(delays[i], 0.0f);
+    } else {
+        for (int32_t i = 0; i < frames; ++i) {
+            lag = std::exchange(isInterrupted, false) ? delay - delays[i] : lag - lag * catchingUp;
+            delays[i] = std::max(delays[i] + lag, 0.0f);
+        }
+        if (std::fabs(lag) < 1e-12f) lag = 0.0f;
+    }
+    delay = delays[frames - 1];
 }
 
-float Flanger::Side::read(float newDelay) {
-    if (isInterrupted) lag = delay - newDelay;
-    isInterrupted = false;
-    delay = std::max(newDelay + lag, 0.0f);
-    return wet += 1.32f * (0.5f * ring.readSpread(delay) - wet);
+inline float Flanger::Side::process(float x, float feedbackGain, float delayNow) {
+    ring.push(lowCut.process(x + 0.25f * clipCubic(feedbackGain * wet) + 1e-8f));
+    return wet += 1.32f * (0.5f * ring.readSpread(delayNow) - wet);
+}
+
+// The delay of each side at each frame, in samples.
+void Flanger::sweepDelays(Run (&delays)[2], int32_t frames, float step) {
+    Run offsets, depths, preDelays, rounds;
+    stereoOffset.fill(offsets, frames);
+    depth.fill(depths, frames);
+    preDelay.fill(preDelays, frames);
+    roundness.fill(rounds, frames);
+    SweepPhase phase = sweep;  // a copy stays in a register
+    for (int32_t i = 0; i < frames; ++i) {
+        phase.advance(step);
+        delays[0][i] = phase.get();
+        delays[1][i] = phase.shifted(offsets[i]);
+    }
+    sweep = phase;
+    for (int channel = 0; channel < 2; ++channel) {
+        for (int32_t i = 0; i < frames; ++i) {
+            const float triangle = std::fabs(delays[channel][i]), square = triangle * triangle;
+            const float round = rounds[i];
+            const float shape = round < 1.0f ? triangle + round * (square - triangle)
+                                             : square + (round - 1.0f) * (square - square * square);
+            delays[channel][i] = shape * depths[i] + preDelays[i];
+        }
+        sides[channel].applyLag(delays[channel], frames, 100.0f * inverseSampleRate);
+    }
+}
+
+// Only the feedback loop goes frame by frame; the loops around it are vectorised.
+void Flanger::renderRun(float** in, float** out, int32_t frames, int32_t offset, float step) {
+    Run delays[2], feedbacks, dryGains, wetGains, delayed[2];
+    sweepDelays(delays, frames, step);
+    feedback.fill(feedbacks, frames);
+    dry.fill(dryGains, frames);
+    wet.fill(wetGains, frames);
+    for (int32_t i = 0; i < frames; ++i)
+        for (int channel = 0; channel < 2; ++channel)
+            delayed[channel][i] =
+                sides[channel].process(in[channel][offset + i], feedbacks[i], delays[channel][i]);
+    for (int channel = 0; channel < 2; ++channel)
+        for (int32_t i = 0; i < frames; ++i)
+            out[channel][offset + i] =
+                delayed[channel][i] * wetGains[i] + in[channel][offset + i] * dryGains[i];
 }
 
 void Flanger::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
@@ -175,23 +226,8 @@ void Flanger::render(float** in, float** out, int32_t frames, int32_t* flags, in
                     depthMoves || preDelayMoves;
     }
 
-    const float catchingUp = 100.0f * inverseSampleRate;
-    for (int32_t i = offset; i < offset + frames; ++i) {
-        const float feedbackNow = feedback.next(), depthNow = depth.next(), preDelayNow = preDelay.next();
-        const float dryNow = dry.next(), wetNow = wet.next(), round = roundness.next();
-        sweep.advance(increment + pull);
-        const float phases[] = {sweep.get(), sweep.shifted(stereoOffset.next())};
-        for (int channel = 0; channel < 2; ++channel) {
-            Side& side = sides[channel];
-            const float x = in[channel][i];
-            side.lag -= side.lag * catchingUp;
-            side.push(x, feedbackNow);
-            const float triangle = std::fabs(phases[channel]), square = triangle * triangle;
-            const float shape = round < 1.0f ? triangle + round * (square - triangle)
-                                             : square + (round - 1.0f) * (square - square * square);
-            out[channel][i] = side.read(shape * depthNow + preDelayNow) * wetNow + x * dryNow;
-        }
-    }
+    for (int32_t done = 0; done < frames; done += longestRun)
+        renderRun(in, out, std::min(frames - done, longestRun), offset + done, increment + pull);
     keepTail(out, frames, *flags, offset);
 }
 

@@ -42,6 +42,9 @@ private:
     static const kxParameterInfo parameters[parameterCount];
     static const kxParameterInfo syncedRate;
 
+    static constexpr int32_t longestRun = 64;  // frames
+    using Run = float[longestRun];
+
     struct Side {
         DelayRing ring;
         DcBlocker lowCut;
@@ -50,8 +53,9 @@ private:
         float lag = 0.0f;    // what is left of the way from where a new sweep interrupted the last one
         bool isInterrupted = false;
 
-        void push(float x, float feedbackGain);
-        float read(float newDelay);
+        // catchingUp: the share of the lag that each frame takes off.
+        void applyLag(float* delays, int32_t frames, float catchingUp);
+        float process(float x, float feedbackGain, float delayNow);
     };
 
     bool isSynced() const { return getParameter(Sync) >= 0.5f; }
@@ -59,6 +63,8 @@ private:
     void updateRate();
     void setMix(float mix);
     void updateTrigger(int32_t frames);
+    void sweepDelays(Run (&delays)[2], int32_t frames, float step);
+    void renderRun(float** in, float** out, int32_t frames, int32_t offset, float step);
 
     SweepPhase sweep;
     float increment = 0.0f;  // of the sweep, per sample

@@ -14,7 +14,7 @@ public:
         diffuser.settle();
     }
     void process(float* const* channels, int32_t frames) {  // audio, in place
-        for (int32_t i = 0; i < frames; ++i) diffuser.process(channels[0][i], channels[1][i]);
+        diffuser.processRun(channels, frames);
     }
 
 private:

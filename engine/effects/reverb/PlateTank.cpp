@@ -43,17 +43,19 @@ void PlateTank::prepare(float newSampleRate) {
     for (size_t half = 0; half < 2; ++half) {
         for (size_t place = 0; place < placeCount; ++place)
             halves[half].rings[place].prepare(int32_t(delays[half][place] * rate + longestSway * sampleRate) +
-                                              2);
+                                              2 + longestPiece);
         halves[half].dull = halves[half].out = 0.0f;
     }
-    taps.prepare(sampleRate);
+    loopTaps.prepare(sampleRate);
+    listenerTaps.prepare(sampleRate);
     split = onePoleCoefficient(3000.0f / sampleRate);
     phase = 0.0;
     shifts[0] = shifts[1] = BlockSmoother();
 }
 
 void PlateTank::settle() {
-    taps.settle();
+    loopTaps.settle();
+    listenerTaps.settle();
     snapSmoothers(decay, highDecay, sway, diffusion);
     applyDiffusion();
 }
@@ -62,9 +64,10 @@ void PlateTank::setSize(float scale) {
     const float rate = scale * sampleRate / designRate;
     size_t tap = 0;
     for (const auto& half : delays)
-        for (const float samples : half) taps.set(tap++, int32_t(samples * rate));
+        for (const float samples : half) loopTaps.set(tap++, int32_t(samples * rate));
+    tap = 0;
     for (const auto& side : listeners)
-        for (const Listener& listener : side) taps.set(tap++, int32_t(listener.samples * rate));
+        for (const Listener& listener : side) listenerTaps.set(tap++, int32_t(listener.samples * rate));
 }
 
 void PlateTank::setDecay(float gain, float highGain) {
@@ -82,34 +85,81 @@ void PlateTank::setSway(float hertz, float milliseconds) {
     sway.set(std::min(milliseconds * 0.001f, longestSway) * sampleRate);
 }
 
-void PlateTank::run(size_t index, float in, float shift, float gain, float highGain) {
-    Half& half = halves[index];
-    const size_t firstTap = index * placeCount;
-
-    float late = taps.read(firstTap + Swaying, half.rings[Swaying], shift);
-    float fed = in - swayingCoefficient * late;
-    half.rings[Swaying].push(fed);
-
-    const float delayed = taps.read(firstTap + First, half.rings[First]);
-    half.rings[First].push(late + swayingCoefficient * fed);
-    half.dull += (delayed - half.dull) * split;
-
-    late = taps.read(firstTap + Inner, half.rings[Inner]);
-    fed = gain * (half.dull + highGain * (delayed - half.dull)) + innerCoefficient * late;
-    half.rings[Inner].push(fed);
-
-    half.out = gain * taps.read(firstTap + Last, half.rings[Last]);
-    half.rings[Last].push(late - innerCoefficient * fed);
+// The allpass that sways and the delay behind it, in place.
+void PlateTank::runSwaying(size_t half, float* samples, int32_t frames) {
+    DelayRing* const rings = halves[half].rings;
+    Piece shift, late, fed;
+    shifts[half].fill(shift, frames);
+    loopTaps.readAhead(half * placeCount + Swaying, rings[Swaying], shift, late, frames);
+    for (int32_t i = 0; i < frames; ++i) {
+        fed[i] = samples[i] - swayingCoefficient * late[i];
+        late[i] += swayingCoefficient * fed[i];
+    }
+    rings[Swaying].pushRun(fed, frames);
+    loopTaps.readAhead(half * placeCount + First, rings[First], samples, frames);
+    rings[First].pushRun(late, frames);
 }
 
-float PlateTank::listen(size_t side) const {
-    float sum = 0.0f;
-    for (size_t i = 0; i < outputTaps; ++i) {
-        const Listener& listener = listeners[side][i];
-        sum += listener.sign *
-               taps.read(2 * placeCount + side * outputTaps + i, halves[listener.half].rings[listener.place]);
+// The filters of both halves, in place. They share a loop, since each has to wait for its own last output.
+void PlateTank::damp(Piece (&samples)[2], const float* gains, int32_t frames) {
+    Piece highGains;
+    highDecay.fill(highGains, frames);
+    const float coefficient = split;
+    float dull[] = {halves[0].dull, halves[1].dull};
+    for (int32_t i = 0; i < frames; ++i) {
+        for (size_t half = 0; half < 2; ++half) {
+            float& x = samples[half][i];
+            dull[half] += (x - dull[half]) * coefficient;
+            x = gains[i] * (dull[half] + highGains[i] * (x - dull[half]));
+        }
     }
-    return sum;
+    for (size_t half = 0; half < 2; ++half) halves[half].dull = dull[half];
+}
+
+// The inner allpass, into the last delay. Uses up the samples.
+void PlateTank::runInner(size_t half, float* samples, int32_t frames) {
+    DelayRing* const rings = halves[half].rings;
+    Piece late;
+    loopTaps.readAhead(half * placeCount + Inner, rings[Inner], late, frames);
+    for (int32_t i = 0; i < frames; ++i) {
+        samples[i] += innerCoefficient * late[i];
+        late[i] -= innerCoefficient * samples[i];
+    }
+    rings[Inner].pushRun(samples, frames);
+    rings[Last].pushRun(late, frames);
+}
+
+void PlateTank::listen(size_t side, float* sum, int32_t frames) const {
+    std::fill_n(sum, frames, 0.0f);
+    for (size_t tap = 0; tap < outputTaps; ++tap) {
+        const Listener& listener = listeners[side][tap];
+        Piece heard;
+        listenerTaps.readBehind(side * outputTaps + tap, halves[listener.half].rings[listener.place], heard,
+                                frames);
+        for (int32_t i = 0; i < frames; ++i) sum[i] += listener.sign * heard[i];
+    }
+}
+
+void PlateTank::processPiece(float* left, float* right, int32_t frames) {
+    Piece in, gains, samples[2];
+    for (int32_t i = 0; i < frames; ++i) in[i] = 0.5f * (left[i] + right[i]);
+    input.processRun(in, frames);
+    decay.fill(gains, frames);
+    for (size_t half = 0; half < 2; ++half) {  // each feeds the other, a frame later
+        Piece last;
+        loopTaps.readAhead(half * placeCount + Last, halves[half].rings[Last], last, frames);
+        float* const other = samples[1 - half];
+        other[0] = in[0] + halves[half].out;
+        for (int32_t i = 1; i < frames; ++i) other[i] = in[i] + gains[i - 1] * last[i - 1];
+        halves[half].out = gains[frames - 1] * last[frames - 1];
+    }
+    for (size_t half = 0; half < 2; ++half) runSwaying(half, samples[half], frames);
+    damp(samples, gains, frames);
+    for (size_t half = 0; half < 2; ++half) runInner(half, samples[half], frames);
+    listen(0, left, frames);
+    listen(1, right, frames);
+    loopTaps.advance(frames);
+    listenerTaps.advance(frames);
 }
 
 // The sway moves in straight lines from run to run.
@@ -128,16 +178,9 @@ void PlateTank::beginRun(int32_t frames, float glideSpeed) {
 
 void PlateTank::process(float* left, float* right, int32_t frames, float glideSpeed) {
     beginRun(frames, glideSpeed);
-    for (int32_t i = 0; i < frames; ++i) {
-        const float in = input.process(0.5f * (left[i] + right[i]));
-        const float gain = decay.next(), highGain = highDecay.next();
-        const float fromFirst = halves[0].out;
-        run(0, in + halves[1].out, shifts[0].next(), gain, highGain);
-        run(1, in + fromFirst, shifts[1].next(), gain, highGain);
-        taps.next();
-        left[i] = listen(0);
-        right[i] = listen(1);
-    }
+    const int32_t piece = std::min(loopTaps.getLongestRun(), longestPiece);
+    for (int32_t done = 0; done < frames; done += piece)
+        processPiece(left + done, right + done, std::min(frames - done, piece));
 }
 
 }  // namespace Zel::H3M

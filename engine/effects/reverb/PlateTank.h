@@ -27,6 +27,10 @@ private:
     enum Place : size_t { Swaying, First, Inner, Last, placeCount };  // the delays of a half, in their order
     static constexpr size_t outputTaps = 7;                           // of each side
 
+    // The tank works on pieces that are shorter than its delays, one step of its loop after the other.
+    static constexpr int32_t longestPiece = 64;  // frames
+    using Piece = float[longestPiece];
+
     struct Listener {
         size_t half;
         Place place;
@@ -43,13 +47,17 @@ private:
 
     void beginRun(int32_t frames, float glideSpeed);
     void applyDiffusion();
-    void run(size_t half, float in, float shift, float gain, float highGain);
-    float listen(size_t side) const;
+    void processPiece(float* left, float* right, int32_t frames);
+    void runSwaying(size_t half, float* samples, int32_t frames);
+    void damp(Piece (&samples)[2], const float* gains, int32_t frames);
+    void runInner(size_t half, float* samples, int32_t frames);
+    void listen(size_t side, float* sum, int32_t frames) const;
 
     float sampleRate = 44100.0f;
     AllpassDiffuser input;
     Half halves[2];
-    CrossfadedTaps<2 * (placeCount + outputTaps)> taps;  // the delays of both halves, then the listeners
+    CrossfadedTaps<2 * placeCount> loopTaps;
+    CrossfadedTaps<2 * outputTaps> listenerTaps;
     BlockSmoother decay, highDecay;
     float split = 0.0f;  // coefficient of the filters
     BlockSmoother diffusion;

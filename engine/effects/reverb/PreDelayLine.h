@@ -9,7 +9,7 @@ class PreDelayLine {
 public:
     void prepare(float newSampleRate) {  // message thread; silence
         sampleRate = newSampleRate;
-        for (DelayRing& ring : rings) ring.prepare(int32_t(0.25f * sampleRate) + 2);
+        for (DelayRing& ring : rings) ring.prepare(int32_t(0.25f * sampleRate) + 2 + longestRun);
         tap.prepare(sampleRate);
     }
     void settle() {
@@ -18,14 +18,19 @@ public:
     }
     void set(float milliseconds) { tap.set(0, int32_t(milliseconds * 0.001f * sampleRate)); }  // audio
     void process(float* const* channels, int32_t frames) {  // audio, in place
-        for (int32_t i = 0; i < frames; ++i) {
-            for (int channel = 0; channel < 2; ++channel) rings[channel].push(channels[channel][i]);
-            tap.next();
-            for (int channel = 0; channel < 2; ++channel) channels[channel][i] = tap.read(0, rings[channel]);
+        for (int32_t done = 0; done < frames; done += longestRun) {
+            const int32_t count = std::min(frames - done, longestRun);
+            for (int channel = 0; channel < 2; ++channel) {
+                rings[channel].pushRun(channels[channel] + done, count);
+                tap.readBehind(0, rings[channel], channels[channel] + done, count);
+            }
+            tap.advance(count);
         }
     }
 
 private:
+    static constexpr int32_t longestRun = 64;  // frames
+
     float sampleRate = 44100.0f;
     DelayRing rings[2];
     CrossfadedTaps<1> tap;

@@ -47,10 +47,14 @@ void SpringReverb::updateRoom() {
 
 void SpringReverb::makeWet(float* const* channels, int32_t frames) {
     preDelay.process(channels, frames);
+    auto high = highCut;  // copies stay in registers
+    auto lows = lowCuts;
     for (int32_t i = 0; i < frames; ++i) {
-        const Double2 low = highCut.lowBand(Double2{channels[0][i], channels[1][i]});
-        for (int side = 0; side < 2; ++side) channels[side][i] = lowCuts[side].process(float(low[side]));
+        const Double2 low = high.lowBand(Double2{channels[0][i], channels[1][i]});
+        for (size_t side = 0; side < 2; ++side) channels[side][i] = lows[side].process(float(low[side]));
     }
+    highCut = high;
+    lowCuts = lows;
     springs.process(channels[0], channels[1], frames, glideSpeed());
 }
 

@@ -29,7 +29,7 @@ private:
 
     PreDelayLine preDelay;
     StereoAllpassCrossover highCut;
-    FirstOrderHighPass<> lowCuts[2];
+    std::array<FirstOrderHighPass<>, 2> lowCuts;
     SpringTank springs;
 };
 

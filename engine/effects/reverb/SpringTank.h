@@ -23,30 +23,33 @@ public:
 private:
     static constexpr int32_t springCount = 4;
     static constexpr int32_t stageCount = 60;
-    static constexpr int32_t groupSize = 4;       // samples that go through a stage side by side
-    static constexpr int32_t historyLength = 32;  // samples; a power of two
+    static constexpr int32_t shortestStretch = 4, longestStretch = 28;  // samples
+    static constexpr int32_t pickupDelay = 4;    // samples from the last stage to the output
+    static constexpr int32_t longestPiece = 64;  // frames that are worked on at once
 
     struct Spring {
         DelayRing ring;
         BlockSmoother gain, highGain;  // of each way
-        float dull = 0.0f;             // state of the filter
-        Float4 in{}, out{};            // of the stages
     };
 
-    void disperse();
+    // A Float4 holds one frame, with a spring in each SIMD lane.
+    void processPiece(float* left, float* right, int32_t frames);
+    void reflect(const float* left, const float* right, Float4* sound, int32_t frames);
+    template <int32_t frames>
+    void disperse(Float4* sound);
 
     float sampleRate = 44100.0f;
     Spring springs[springCount];
     CrossfadedTaps<springCount> ways;
     float split = 0.0f;  // coefficient of the filters
+    Float4 dull{};       // their state
 
-    // Each stage is an allpass over `stretch` samples. Its past stands in a ring, whose first group is
-    // repeated behind its end.
-    alignas(16) float histories[stageCount][springCount][historyLength + groupSize] = {};
-    int32_t position = 0;  // in the histories
-    int32_t stretch = groupSize;
-    int32_t filled = 0;  // samples of the group that is collected
-    BlockSmoother bend;  // coefficient of the stages
+    // Each stage is an allpass over `stretch` samples: so many first-order allpasses that take turns.
+    Float4 states[longestStretch][stageCount] = {};
+    int32_t stretch = shortestStretch;
+    int32_t turn = 0;                       // of the next frame; below stretch
+    Float4 beforePickup[pickupDelay] = {};  // oldest first
+    BlockSmoother bend;                     // coefficient of the stages
 };
 
 }  // namespace Zel::H3M

@@ -92,10 +92,10 @@ void StereoReverb::updateRoom() {
 }
 
 void StereoReverb::cutLows(float* const* channels, int32_t frames) {
-    const bool glides = lowCutHz.begin(glideSpeed());
+    if (!lowCutHz.begin(glideSpeed())) return lowCut.highpassStereo(channels[0], channels[1], frames);
     for (int32_t i = 0; i < frames; ++i) {
         lowCutHz.next();
-        if (glides && lowCutTick.next())
+        if (lowCutTick.next())
             lowCut.setFrequencyAndResonance(2.0f * inverseSampleRate * lowCutHz.get(), 0.0f);
         for (int32_t channel = 0; channel < 2; ++channel)
             channels[channel][i] = lowCut.tick(channel, channels[channel][i]);
@@ -112,11 +112,12 @@ void StereoReverb::makeWet(float* const* channels, int32_t frames) {
     denseStart.process(channels, frames);
     room.tank.process(channels[0], channels[1], frames);
     beginSmoothers(glideSpeed(), early, tail);
-    for (int32_t i = 0; i < frames; ++i) {
-        const float earlyNow = early.next(), tailNow = tail.next();
-        for (int32_t channel = 0; channel < 2; ++channel)
-            channels[channel][i] = tailNow * channels[channel][i] + earlyNow * first[channel][i];
-    }
+    float earlyGains[longestRun], tailGains[longestRun];
+    early.fill(earlyGains, frames);
+    tail.fill(tailGains, frames);
+    for (int32_t channel = 0; channel < 2; ++channel)
+        for (int32_t i = 0; i < frames; ++i)
+            channels[channel][i] = tailGains[i] * channels[channel][i] + earlyGains[i] * first[channel][i];
 }
 
 }  // namespace Zel::H3M
