@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "engine/blocks/filters/OnePole.h"
+#include "engine/blocks/maths/WideSimd.h"
 
 namespace Zel::H3M {
 
@@ -22,7 +23,6 @@ void SpringTank::prepare(float newSampleRate) {
     dull = Float4{};
     std::memset(states, 0, sizeof states);
     std::memset(beforePickup, 0, sizeof beforePickup);
-    turn = 0;
 }
 
 void SpringTank::settle() {
@@ -67,36 +67,57 @@ void SpringTank::reflect(const float* left, const float* right, Float4* sound, i
     dull = low;
 }
 
-// Several frames go through a stage before the next one: a single frame would leave the processor waiting for
-// each result.
-template <int32_t frames>
-void SpringTank::disperse(Float4* sound) {
-    const Float4 a = broadcast(bend.get());
-    Float4 x[frames];
-    Float4* rows[frames];
-    for (int32_t i = 0; i < frames; ++i) {
-        x[i] = sound[i];
-        rows[i] = states[turn];
-        if (++turn == stretch) turn = 0;
-    }
-    for (int32_t stage = 0; stage < stageCount; ++stage) {
-        for (int32_t i = 0; i < frames; ++i) {
-            const Float4 before = rows[i][stage], now = x[i] - a * before;
-            rows[i][stage] = now;
-            x[i] = a * now + before;
+// The frames that share the allpasses of one turn, or of two adjacent turns where Floats holds two frames. A
+// few stages at a time go through all of them, with their states in registers.
+template <class Floats>
+void SpringTank::disperseTurns(Float4* sound, int32_t first, int32_t frames) {
+    constexpr int32_t atOnce = 4;
+    static_assert(stageCount % atOnce == 0);
+    const float a = bend.get();
+    const int32_t stride = stretch;
+    for (int32_t stage = 0; stage < stageCount; stage += atOnce) {
+        Floats state[atOnce];
+        for (int32_t k = 0; k < atOnce; ++k)
+            std::memcpy(&state[k], &states[stage + k][first], sizeof(Floats));
+        for (int32_t i = first; i < frames; i += stride) {
+            Floats x;
+            std::memcpy(&x, sound + i, sizeof x);
+            for (Floats& before : state) {
+                const Floats now = x - a * before;
+                x = a * now + before;
+                before = now;
+            }
+            std::memcpy(sound + i, &x, sizeof x);
         }
+        for (int32_t k = 0; k < atOnce; ++k)
+            std::memcpy(&states[stage + k][first], &state[k], sizeof(Floats));
     }
-    std::copy_n(x, frames, sound);
+}
+
+void SpringTank::disperse(Float4* sound, int32_t frames) {
+    const int32_t nextTurn = frames % stretch;  // the turns before it have one frame more than the others
+    runWithWidestSimd([&]<class Vector>(Vector) {
+        for (int32_t turn = 0; turn < stretch; ++turn) {
+            if (Vector::width == 8 && turn + 1 < stretch && turn + 1 != nextTurn)
+                disperseTurns<typename Vector::Floats>(sound, turn++, frames);
+            else
+                disperseTurns<Float4>(sound, turn, frames);
+        }
+    });
+    for (auto& turns : states) {
+        Float4 before[longestStretch];
+        for (int32_t turn = 0; turn < stretch; ++turn) before[turn] = turns[turn];
+        for (int32_t turn = 0, from = nextTurn; turn < stretch;
+             ++turn, from = from + 1 < stretch ? from + 1 : 0)
+            turns[turn] = before[from];
+    }
 }
 
 void SpringTank::processPiece(float* left, float* right, int32_t frames) {
     Float4 sound[pickupDelay + longestPiece];
     std::copy_n(beforePickup, pickupDelay, sound);
     reflect(left, right, sound + pickupDelay, frames);
-    int32_t done = 0;
-    for (; done + 8 <= frames; done += 8) disperse<8>(sound + pickupDelay + done);
-    for (; done + 2 <= frames; done += 2) disperse<2>(sound + pickupDelay + done);
-    if (done < frames) disperse<1>(sound + pickupDelay + done);
+    disperse(sound + pickupDelay, frames);
     std::copy_n(sound + frames, pickupDelay, beforePickup);
 
     float outs[springCount][longestPiece];

@@ -35,8 +35,9 @@ private:
     // A Float4 holds one frame, with a spring in each SIMD lane.
     void processPiece(float* left, float* right, int32_t frames);
     void reflect(const float* left, const float* right, Float4* sound, int32_t frames);
-    template <int32_t frames>
-    void disperse(Float4* sound);
+    void disperse(Float4* sound, int32_t frames);
+    template <class Floats>
+    void disperseTurns(Float4* sound, int32_t first, int32_t frames);
 
     float sampleRate = 44100.0f;
     Spring springs[springCount];
@@ -45,9 +46,8 @@ private:
     Float4 dull{};       // their state
 
     // Each stage is an allpass over `stretch` samples: so many first-order allpasses that take turns.
-    Float4 states[longestStretch][stageCount] = {};
+    Float4 states[stageCount][longestStretch] = {};  // turn 0 is that of the next frame
     int32_t stretch = shortestStretch;
-    int32_t turn = 0;                       // of the next frame; below stretch
     Float4 beforePickup[pickupDelay] = {};  // oldest first
     BlockSmoother bend;                     // coefficient of the stages
 };
