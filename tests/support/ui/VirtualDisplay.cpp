@@ -41,12 +41,16 @@ std::string startDisplay() {
 
 }  // namespace
 
-VirtualDisplay::VirtualDisplay() {
+std::string VirtualDisplay::startServer() {
     static const std::string display = startDisplay();
+    return display;
+}
+
+VirtualDisplay::VirtualDisplay() {
     // JUCE unloads these at every shutdown, and the leak checker would then report their caches.
     for (const char* library : {"libX11.so.6", "libXext.so.6", "libXcursor.so.1", "libXinerama.so.1",
                                 "libXrender.so.1", "libXrandr.so.2"})
         ::dlopen(library, RTLD_NOW | RTLD_NODELETE);
-    ::setenv("DISPLAY", display.c_str(), 1);
+    ::setenv("DISPLAY", startServer().c_str(), 1);
     initialiser.emplace();
 }

@@ -10,6 +10,9 @@ class VirtualDisplay {
 public:
     VirtualDisplay();
 
+    // Only the server, for other programs. Returns the name of its display.
+    static std::string startServer();
+
     // The first visible window of a type, or null.
     template <class T>
     static T* findWindow() {

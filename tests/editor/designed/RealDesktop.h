@@ -1,0 +1,32 @@
+#pragma once
+
+#include <juce_graphics/juce_graphics.h>
+
+struct _XDisplay;
+
+// An X server with a window manager, as a person meets it: this sees its screen, and moves its pointer and
+// keyboard with xdotool. Points are on the screen.
+class RealDesktop {
+public:
+    using Area = juce::Rectangle<int>;
+    using Point = juce::Point<int>;
+
+    RealDesktop();
+    ~RealDesktop();  // ends the program if it still runs
+
+    // The program has no search path, so it finds no other desktop's file dialog and shows its own.
+    void start(const std::string& program, const std::string& home);
+    std::optional<int> exitStatus();  // as waitpid gives it; empty while the program runs
+
+    Area focusedWindow(const std::string& title) const;  // empty unless the one with the focus has this title
+    std::vector<Area> menus() const;                     // the latest last
+    juce::Image look(Area area) const;
+
+    void moveTo(Point point) const;
+    void xdotool(const std::string& commands) const;
+
+private:
+    const std::string displayName;
+    _XDisplay* const display;
+    int process = 0;
+};

@@ -1,0 +1,180 @@
+// The editor as a person uses it: the standalone program, under a window manager, with real pointer events.
+// The fixture's own plug-in is its twin. It is given the state that each step should lead to, and the test
+// waits until the screen shows what the twin's editor shows; so no step depends on the machine's speed.
+#include "engine/instruments/fm/VO6Parameters.h"
+#include "tests/editor/designed/DesignedEditor.h"
+#include "tests/editor/designed/RealDesktop.h"
+
+namespace Zel {
+namespace {
+
+namespace VO6 = H3M::VO6;
+
+class StandaloneProgram : public DesignedEditor {
+protected:
+    using Area = RealDesktop::Area;
+    using Point = RealDesktop::Point;
+    struct MenuEntry {
+        int index, count;
+    };
+    static constexpr MenuEntry scaleEntry{1, 7}, loadEntry{2, 7}, saveEntry{3, 7};  // of the main menu
+    static constexpr int toolbarHeight = 35;
+
+    void await(const std::string& what, const std::function<bool()>& condition) {
+        if (!playUntil(condition)) throw std::runtime_error("Waited in vain for " + what);
+    }
+
+    Area mainWindow() const { return desktop.focusedWindow("Kyt-9"); }
+    // Inside the window's border of one pixel, below its title bar.
+    Point editorOrigin() const {
+        return mainWindow().getBottomLeft().translated(1, -1 - editor->getHeight());
+    }
+    Point placeOf(const juce::Component& twin) const { return editorOrigin() + window.centreOf(twin); }
+
+    template <class Record>
+    const juce::Component& controlOf(int index) {
+        for (const PlacedControl& control : controlsInSight())
+            if (control.as<Record>() && control.parameterIndex() == index) return *control.component;
+        throw std::runtime_error("No such control is in sight");
+    }
+
+    bool screenShowsTheTwin() {
+        if (mainWindow().getWidth() != editor->getWidth() + 2) return false;
+        const Area page = editor->getLocalBounds().withTrimmedTop(toolbarHeight);
+        const juce::Image due = editor->createComponentSnapshot(page),
+                          seen = desktop.look(page + editorOrigin());
+        if (!seen.isValid()) return false;
+        const juce::Image::BitmapData a(due, juce::Image::BitmapData::readOnly);
+        const juce::Image::BitmapData b(seen, juce::Image::BitmapData::readOnly);
+        for (int y = 0; y < a.height; ++y)
+            for (int x = 0; x < a.width; ++x)
+                if (std::abs(a.getPixelColour(x, y).getGreen() - b.getPixelColour(x, y).getGreen()) > 8)
+                    return false;
+        return true;
+    }
+
+    void awaitScreen(const std::string& what) {
+        ASSERT_EQ(staleTexts(), "");
+        desktop.moveTo({});  // what lies under the pointer may look different
+        await(what, [&] { return screenShowsTheTwin(); });
+    }
+
+    void click(Point point) {
+        desktop.moveTo(point);
+        desktop.xdotool("click 1");
+    }
+
+    void dragUp(const juce::Component& twin, int distance) {
+        const Point start = placeOf(twin);
+        desktop.moveTo(start);
+        desktop.xdotool("mousedown 1");
+        for (int step = 1; step <= 4; ++step) desktop.moveTo(start.translated(0, -distance * step / 4));
+        desktop.xdotool("mouseup 1");
+    }
+
+    // Follows the entries through a menu that is opening and its sub-menus, and chooses the last.
+    void choose(const std::vector<MenuEntry>& path) {
+        for (size_t depth = 0; depth < path.size(); ++depth) {
+            await("a menu", [&] { return desktop.menus().size() == depth + 1; });
+            window.runFor(300);  // menus ignore the pointer for their first quarter of a second
+            const Area menu = desktop.menus().back();
+            const Point entry = menu.getRelativePoint(0.0, (path[depth].index + 0.5) / path[depth].count);
+            int wiggle = 0;
+            await("the highlight", [&] {
+                desktop.moveTo(entry.translated(20 + 5 * (++wiggle % 2), 0));
+                const juce::Image margin = desktop.look(Area(1, 1) + entry.translated(5, 0));
+                return margin.getPixelAt(0, 0).getBrightness() > 0.5f;
+            });
+        }
+        desktop.xdotool("mousedown 1 mouseup 1");
+        await("the menus to close", [&] { return desktop.menus().empty(); });
+    }
+
+    // The button stays down until the entry is found: a late release would choose what lies under the
+    // pointer.
+    void chooseFromList(const juce::Component& twin, const std::vector<MenuEntry>& path) {
+        desktop.moveTo(placeOf(twin));
+        desktop.xdotool("mousedown 1");
+        choose(path);
+    }
+
+    void chooseFromMainMenu(const std::vector<MenuEntry>& path) {
+        click(placeOf(*pageEditor()->getToolbar().getChildren().getLast()));
+        choose(path);
+    }
+
+    void enterFileName(const std::string& dialogTitle, const std::string& name) {
+        Area dialog;
+        await(dialogTitle, [&] { return !(dialog = desktop.focusedWindow(dialogTitle)).isEmpty(); });
+        click({dialog.getCentreX(), dialog.getBottom() - 58});
+        desktop.xdotool("type " + name);
+        desktop.xdotool("key Return");
+        await("the dialog to close", [&] { return !mainWindow().isEmpty(); });
+    }
+
+    void closeWindow() {
+        click(mainWindow().getTopRight().translated(-12, 14));
+        std::optional<int> status;
+        await("the program to end", [&] { return (status = desktop.exitStatus()).has_value(); });
+        EXPECT_EQ(status, 0);
+    }
+
+    RealDesktop desktop;
+    const juce::File home{content.folder.path("person")};
+};
+
+TEST_F(StandaloneProgram, APersonEditsAProgramSavesItLoadsItAndFindsItAgain) {
+    const auto start = [&] { desktop.start(KYT9_STANDALONE, home.getFullPathName().toStdString()); };
+    home.createDirectory();
+    start();
+    awaitScreen("the first program");
+
+    const juce::Component& programList = control("presetCombo");
+    chooseFromList(programList, {{0, 1}, {0, 5}, {3, 7}});
+    loadProgram("Elbow Grease");
+    awaitScreen("the chosen program");
+
+    click(placeOf(control("Show Effects")));
+    showView("Effects");
+    awaitScreen("the effects");
+
+    constexpr int macro = VO6::Macro1 + 4;
+    dragUp(controlOf<ConnectableKnobData>(macro), 100);
+    parameter(macro).setValue(0.4f);  // its range is 250 pixels
+    awaitScreen("the dragged knob");
+
+    constexpr int delay = 5;
+    chooseFromList(controlOf<CustomComponentData>(VO6::FxA), {{delay, H3M::SlotEffects::typeCount}});
+    chooseEffect(0, delay);
+    awaitScreen("the chosen effect");
+
+    chooseFromMainMenu({saveEntry});
+    enterFileName("Save Preset", "Mine");
+    juce::Array<juce::File> saved;
+    await("the preset file",
+          [&] { return !(saved = home.findChildFiles(juce::File::findFiles, true, "Mine.xpl")).isEmpty(); });
+
+    dragUp(controlOf<ConnectableKnobData>(macro), 200);
+    parameter(macro).setValue(1.0f);
+    awaitScreen("an edit that isn't saved");
+
+    chooseFromMainMenu({loadEntry});
+    enterFileName("Load Preset", "Mine.xpl");
+    ASSERT_EQ(loadPresetFile(saved[0], plugin->getFacade().getInstanceWithPresets()), LoadStatus::Valid);
+    awaitScreen("the loaded preset");
+    EXPECT_NEAR(parameter(macro).getValue(), 0.4f, 1e-4f);
+    EXPECT_EQ(plugin->getFacade().getParameterText(VO6::FxA).trim(), "Delay");
+
+    chooseFromMainMenu({scaleEntry, {3, int(std::size(PluginWrapperEditorToolbar::scaleFactors))}});
+    chooseScale(0.8f);
+    awaitScreen("the smaller window");
+    closeWindow();
+
+    start();
+    showView("Synth");
+    awaitScreen("the same sound and scale at the next start");
+    closeWindow();
+}
+
+}  // namespace
+}  // namespace Zel
