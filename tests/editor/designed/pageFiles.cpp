@@ -128,7 +128,13 @@ TEST_F(DesignedEditor, NoTextIsWiderThanItsLabel) {
 // With KYT9_SNAPSHOTS naming a folder, this is the way to look at the design.
 TEST_F(DesignedEditor, EveryViewIsPaintedWholeAtEveryScale) {
     window.setSize(2300, 1400);
-    loadProgram("Slow Aurora");
+    loadProgram("Felt Letters");
+    EXPECT_EQ(staleTexts(), "");
+    for (const int key : {48, 60, 64, 67}) midi.addEvent(juce::MidiMessage::noteOn(1, key, 0.9f), 0);
+    const juce::Label& voices = *findDescendant<juce::Label>(control("Voices"));
+    EXPECT_TRUE(playUntil([&] { return voices.getText() == "4 voices"; }));
+    snapshotOf(*editor, "editor");  // for docs/editor.png
+
     chooseEffect(0, effectNamed("ParametricEQ"));
     chooseEffect(1, effectNamed("MultiTapDelay"));
     EXPECT_EQ(staleTexts(), "");

@@ -60,13 +60,13 @@ Definition slots() {
 
 // Says what an empty slot would process.
 Control hint(int slot) {
-    const std::string words =
-        slot < VO6::busCount
-            ? "For what is sent to bus " + std::string(VO6::Types::bus.getStrings()[size_t(slot)])
-        : slot == VO6::busCount ? "For the sum of the three buses"
-                                : "The last before the output";
+    const auto busNames = VO6::Types::bus.getStrings();
+    const std::string source = slot < VO6::busCount
+                                   ? "what is sent to bus " + std::string(busNames[size_t(slot)])
+                               : slot == VO6::busCount ? "the sum of the buses"
+                                                       : "the output of Master 1";
     return text({slot * columnPitch + padding, valuesY + 12, contentWidth, lineHeight}, Type::caption,
-                Align::Centre, words)
+                Align::Centre, "Processes " + source)
         .onlyFor(0, 0, Zel::H3M::SlotEffects::typeCount, parameter(VO6::FxA + slot * VO6::slotSize));
 }
 

@@ -20,12 +20,14 @@ Definition algorithmPanel() {
     constexpr int perRow = 4, pitch = 50, diagramHeight = 164, buttonsY = titleHeight + diagramHeight + 6;
     const Handle algorithm = parameter(VO6::Algorithm);
     Definition result = panel("Algorithm", columnWidth, upperHeight);
+    const Area feedback(padding + 1, upperHeight - padding - SmallKnob, 110, SmallKnob);
     result.add(
         {image({padding, titleHeight}, Pictures::algorithms(contentWidth, diagramHeight), algorithm),
          valueLabel(titleArea.withLeft(150), Type::title, Align::Right, algorithm),
-         wideDial({padding + 1, upperHeight - padding - SmallKnob}, 120, SmallKnob, parameter(VO6::Feedback))
-             .named("Feedback")
-             .map("Tint", tint(OperatorBank::topOperator))});
+         wideDial(feedback.getPosition(), feedback.getWidth(), SmallKnob, parameter(VO6::Feedback))
+             .map("Tint", tint(OperatorBank::topOperator)),
+         text({feedback.getRight(), feedback.getY() + 2, contentWidth - feedback.getWidth() - 1, lineHeight},
+              Type::caption.in(Palette::tints[OperatorBank::topOperator]), Align::Right, "Operator 4")});
     for (int index = 0; index < fmAlgorithmCount; ++index)
         result.add({button({padding + 1 + index % perRow * pitch, buttonsY + index / perRow * pitch},
                            Pictures::algorithmButton(index, pitch - 2), index, fmAlgorithmCount, algorithm)});
