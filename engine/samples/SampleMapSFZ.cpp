@@ -35,10 +35,13 @@ bool isDigit(char c) {
     return c >= '0' && c <= '9';
 }
 
-// Takes a file name off the text. It may hold spaces: only an opcode after it on the same line ends it.
+// Takes a file name off the text. It may hold spaces: an opcode, a header, a comment or the line's end ends
+// it.
 std::string_view takeSampleName(std::string_view& text) {
-    const std::string_view line = text.substr(0, text.find_first_of("\t\n\r"));
-    size_t length = line.size();
+    std::string_view line = text.substr(0, text.find_first_of("\t\n\r<"));
+    const size_t extension = line.find('.', line.find_first_not_of("./\\"));
+    line = line.substr(0, line.find("//", extension));  // two slashes before that belong to the path
+    size_t length = line.find_last_not_of(' ') + 1;
     const size_t space = line.find(' ');
     const size_t equals = space == line.npos ? line.npos : line.find('=', space);
     if (equals != line.npos) length = line.find_last_not_of(' ', line.rfind(' ', equals)) + 1;
@@ -74,7 +77,7 @@ SampleZone makeZone(const Opcodes& region) {
 SampleMapSFZ::SampleMapSFZ(std::string path, std::string_view text, content& manager)
     : MultiSampleMap(std::move(path)) {
     text = text.substr(0, text.find('\0'));
-    Opcodes group, region;
+    Opcodes group, region, ignored;
     Opcodes* target = &region;
     const auto finishRegion = [&] {
         if (region.sample.empty()) return;
@@ -94,8 +97,11 @@ SampleMapSFZ::SampleMapSFZ(std::string path, std::string_view text, content& man
                 text.remove_prefix(1);
         } else if (character == '=') {
             readOpcode(name, text, *target);
+        } else if (character == '<') {
+            word = text.data() - 1;
         } else if (character == '>') {  // a header
             word = text.data();
+            target = &ignored;
             if (name != "<group>" && name != "<region>") continue;
             finishRegion();
             if (name == "<group>") group = {};
@@ -119,6 +125,7 @@ int32_t parseSfzInteger(std::string_view& text) {
         if (accidental == 'b') semitone = (semitone + 11) % 12;
         if (accidental == '#' || accidental == 'b') text.remove_prefix(1);
     }
+    if (text.starts_with('+')) text.remove_prefix(1);
     int32_t number = 0;
     bool negative = false;
     for (; !text.empty() && (isDigit(text.front()) || text.front() == '-'); text.remove_prefix(1)) {
@@ -132,6 +139,7 @@ int32_t parseSfzInteger(std::string_view& text) {
 }
 
 float parseSfzFloat(std::string_view& text) {
+    if (text.starts_with('+')) text.remove_prefix(1);
     double number = 0.0;
     double place = 1.0;  // of the next digit, once after the point
     bool negative = false;

@@ -100,6 +100,23 @@ TEST_F(SampleMaps, AreRefusedWithoutZones) {
     EXPECT_FALSE(load("a.fxp", halionProgram(halionRecord(4110, "missing.wav", 60, 0.5, 2000))));
 }
 
+TEST_F(SampleMaps, KeepSfzRegionsWhateverFollowsThem) {
+    SampleMap* map = load(
+        "kit.sfz",
+        "<region> key=1 transpose=+12 tune=+50 sample=a.wav \n"
+        "<master> volume=-20 key=70\n"
+        "<region> key=2 sample=my piano.wav // tune=5\n"
+        "<region> key=3 sample=a.wav// a comment\n"
+        "<region> key=4 sample=a.wav <region> key=5 sample=a.wav<region>sample=Drums//snare.wav key=6\n");
+    ASSERT_TRUE(map);
+    for (int32_t key = 1; key <= 6; ++key) {
+        ASSERT_TRUE(map->findZone(key, 64)) << key;
+        EXPECT_EQ(map->findZone(key, 64)->gain, 1.0f) << key;
+        EXPECT_FLOAT_EQ(map->findZone(key, 64)->tune, key == 1 ? 12.5f : 0.0f) << key;
+    }
+    EXPECT_EQ(map->findZone(70, 64), nullptr);
+}
+
 TEST(SfzNumbers, MayBeNotes) {
     const std::pair<const char*, int32_t> cases[] = {
         {"c#4 x", 61},
