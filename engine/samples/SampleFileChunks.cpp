@@ -48,11 +48,16 @@ bool SampleFile::readWavFormat(ByteReader fields) {
     const auto frameBytes = fields.readAt<int16_t>(12);
     int32_t bits = roundUpToBytes(fields.read<int16_t>());
     if (fields.failed()) return false;
-    if (tag != Integer && tag != Float && tag != Extensible)
-        return refuse("Unsupported format (" + std::to_string(tag) + ")");
+    // The GUID of an extensible file's sub-format starts with the plain tag. Without one, it holds integers.
+    const bool isExtensible = tag == Extensible;
+    if (isExtensible) {
+        tag = fields.readAt<int16_t>(24);
+        if (fields.failed()) tag = Integer;
+    }
+    if (tag != Integer && tag != Float) return refuse("Unsupported format (" + std::to_string(tag) + ")");
     if (bits == 24 && frameBytes == 4 * channels) {
         bits = 32;
-        tag = Float;
+        if (!isExtensible) tag = Float;  // how some editors mark floats
     }
     sample->sampleRate = float(rate);
     format.order = std::endian::little;

@@ -357,3 +357,31 @@ TEST(ChunkParser, BelievesTheFileOverItsContainer) {
         EXPECT_EQ(Loaded(bytes).sample.frames, 100) << size;
     }
 }
+
+TEST(SampleFile, ReadsTheSubFormatOfAnExtensibleWav) {
+    const auto file = [](int16_t subFormat, int16_t bits) {
+        const std::string format = littleEndian()
+                                       .add(int16_t(-2))
+                                       .add(int16_t(1))
+                                       .add(int32_t(44100))
+                                       .add(int32_t(4 * 44100))
+                                       .add(int16_t(4))
+                                       .add(bits)
+                                       .add(int16_t(22))
+                                       .add(bits)
+                                       .zeros(4)
+                                       .add(subFormat)
+                                       .zeros(14);
+        return audioFile("WAVE",
+                         littleEndian().chunk("fmt ", format).chunk("data", littleEndian().add(0.5f)));
+    };
+    EXPECT_EQ(Loaded(file(3, 32)).values(), std::vector{0.5f});
+    const std::pair<std::string, const char*> refused[] = {{file(1, 32), "Unsupported bit depth (32)"},
+                                                           {file(1, 24), "Unsupported bit depth (32)"},
+                                                           {file(6, 32), "Unsupported format (6)"}};
+    for (const auto& [bytes, message] : refused) {
+        const Loaded loaded(bytes);
+        EXPECT_FALSE(loaded.ok);
+        EXPECT_EQ(loaded.message, message);
+    }
+}
