@@ -12,15 +12,17 @@ namespace {
 
 constexpr float lowestNoteHz = 8.175799f;  // MIDI note 0
 
-// Takes the next line that isn't empty off the text; false when there is none.
+// Takes the next line off the text; false when there is none. The last one needs no line feed.
 bool nextLine(std::string_view& text, std::string_view& line) {
-    do {
-        const size_t end = text.find('\n');
-        if (end == text.npos) return false;
-        line = text.substr(0, end);
-        text.remove_prefix(end + 1);
-    } while (line.empty());
+    if (text.empty()) return false;
+    line = text.substr(0, text.find('\n'));
+    text.remove_prefix(std::min(line.size() + 1, text.size()));
     return true;
+}
+
+// Whether the line holds nothing but a number of degrees, and perhaps a comment.
+bool isCount(std::string_view line) {
+    return parseInteger(line) && line.find_first_not_of("0123456789 \t\r") == line.find('!');
 }
 
 // What follows the number that the text starts with, when that begins with the separator.
@@ -80,10 +82,12 @@ private:
 
 TuningTable readScalaScale(std::string_view text) {
     TuningTable table;
-    bool described = false;
+    bool described = false, hadEmptyLine = false;
     int32_t degree = 0;
     for (std::string_view line; degree < 127 && nextLine(text, line);) {
-        if (line.front() == '!') continue;
+        hadEmptyLine |= line.empty();
+        if (line.empty() || line.front() == '!') continue;
+        if (hadEmptyLine && isCount(line)) described = true;  // the description is that empty line
         if (!described) {
             describe(table, line, 127);
             described = true;
@@ -106,7 +110,7 @@ TuningTable readTuningText(std::string_view text) {
     float base = 0.0f;  // semitones above MIDI note 0
     int32_t highest = 0;
     for (std::string_view line; nextLine(text, line);) {
-        if (line.front() == ';') {
+        if (line.starts_with(';')) {
             description.read(line, table);
         } else if (line.starts_with("basefreq")) {
             const auto frequency = line.starts_with("basefreq=") ? parseFloat(line.substr(9)) : std::nullopt;

@@ -26,6 +26,15 @@ TEST(ScalaScale, CountsWhatItHoldsWhenTheFileDoesNot) {
     EXPECT_EQ(std::string(readScalaScale(std::string(300, 'd') + "\n").description).size(), 127u);
 }
 
+TEST(ScalaScale, NeedsNeitherADescriptionNorALastLineFeed) {
+    for (const char* text :
+         {"x\n2\n3/2\n2/1", "! a.scl\n\n 2\n3/2\n2/1\n", "\r\n2\r\n3/2\r\n2/1", "\n7 limit\n2\n3/2\n2/1\n"}) {
+        const TuningTable table = readScalaScale(text);
+        EXPECT_EQ(table.count, 2) << text;
+        EXPECT_NEAR(table.offsets[2], 10.0f, 1e-4) << text;
+    }
+}
+
 TEST(TuningText, ShiftsNotesByTheBaseFrequency) {
     const TuningTable table = readTuningText(
         "basefreq=8.175799\nnote 69=6900\nbasefreq=16.351598\nnote 70=7000.0\nnote 60=20000\nnote 128=12800\n"
