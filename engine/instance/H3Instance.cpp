@@ -112,6 +112,7 @@ void H3Instance::actAsAudioSide() {
 }
 
 PatchRef H3Instance::loadPatchFromMemory(std::string_view state) {
+    if (state.empty()) return nullptr;  // a size of 0 would mean a zero-terminated text
     PatchRef patch(new H3Patch(this, context, contentManager, &voices, &streams));
     if (!patch->setProperty(Property::patchState, state.data(), int32_t(state.size()))) return nullptr;
     sendSettings(*patch);

@@ -15,6 +15,16 @@ constexpr bool isData(uint32_t code) {
     return code >= Mod1Name && code <= UiRef;
 }
 
+// Without a size, a document ends at its terminating zero.
+std::string_view documentText(const void* data, int32_t size) {
+    constexpr size_t longest = 999'999;
+    const auto* text = static_cast<const char*>(data);
+    if (!text) return {};
+    size_t length = size_t(std::max(size, 0));
+    while (size <= 0 && length < longest && text[length] != '\0') ++length;
+    return {text, length};
+}
+
 float toMeter(float peak) {
     return peak < 0.000001f ? 0.0f : std::log(peak) * 0.14f + 1.0f;
 }
@@ -22,7 +32,6 @@ float toMeter(float peak) {
 }  // namespace
 
 bool H3Patch::setProperty(uint32_t code, const void* data, int32_t size) {
-    const std::string_view bytes(static_cast<const char*>(data), data ? size_t(std::max(size, 0)) : 0);
     switch (code) {
         case Mod1Data:
         case Mod2Data:
@@ -32,9 +41,9 @@ bool H3Patch::setProperty(uint32_t code, const void* data, int32_t size) {
             return true;
         case Property::patchState:
         case Property::patchStateAlias:
-            return setState(bytes);
+            return setState(documentText(data, size));
         case Property::patchParameters:
-            return setStateKeepingParts(bytes);
+            return setStateKeepingParts(documentText(data, size));
         case Property::contentFolder:
         case Property::sendData:
         case Property::renameContent: {
@@ -49,6 +58,7 @@ bool H3Patch::setProperty(uint32_t code, const void* data, int32_t size) {
     if (!isData(code)) return false;
     // Texts come with their terminator.
     const bool isText = table[code].group == ParameterGroup::text;
+    const std::string_view bytes(static_cast<const char*>(data), data ? size_t(std::max(size, 0)) : 0);
     texts[code - Mod1Name] = isText ? bytes.substr(0, bytes.find('\0')) : bytes;
     return true;
 }

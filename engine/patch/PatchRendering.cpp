@@ -76,19 +76,17 @@ void H3Patch::bridgeCut(float** buffers, int32_t frames, int32_t* flags, int32_t
         lastOutput[channel] = buffers[channel][offset + frames - 1];
 }
 
-// The bus that this patch renders effects for, at the level of its aux input. Two channels at least, which
-// are empty when nobody has played into them.
+// The bus that this patch renders effects for; a send bus at the level of the aux input. Two channels at
+// least, which are empty when nobody has played into them.
 float** H3Patch::openAuxBus(int32_t frames, int32_t offset, int32_t* channels) {
-    float** buffers;
     if (auxRole == Master) {
         claimMasterAux(true);  // a former master patch gives it up when it leaves
         *channels = streamManager->getMasterAuxUsage();
-        buffers = streamManager->getBusBuffers(0, std::max(*channels, 2));
-    } else {
-        const int32_t send = auxRole - FirstSend;
-        *channels = streamManager->getSendBusUsage(send);
-        buffers = streamManager->getSendBus(send, std::max(*channels, 2));
+        return streamManager->getBusBuffers(0, std::max(*channels, 2));
     }
+    const int32_t send = auxRole - FirstSend;
+    *channels = streamManager->getSendBusUsage(send);
+    float** const buffers = streamManager->getSendBus(send, std::max(*channels, 2));
     const float start = auxSend.current;
     const float step = std::abs(auxSend.target - start) < 0.001f ? 0.0f : (auxSend.target - start) * fadeStep;
     auxSend.current = step == 0.0f ? auxSend.target : start + step * float(frames);

@@ -132,3 +132,16 @@ TEST_F(PatchRendering, MetersShowPeaksOnce) {
     EXPECT_NEAR(read(), 1.0f, 0.001f);
     EXPECT_EQ(read(), 0.0f);
 }
+
+TEST_F(PatchRendering, TheGlobalSendLevelLeavesAMasterPatchAlone) {
+    load("<AuxEffectPatch>Master</AuxEffectPatch><AuxMasterSend>0.3</AuxMasterSend><H3Part Type='H3Part'/>");
+    render();
+    float* outputs[] = {left.data(), right.data()};
+    streams.inputStage(nullptr, outputs, blockSize, 0);
+    float* const mix = streams.getBusBuffers(0, 2)[0];
+    std::fill_n(mix, blockSize, 0.5f);
+    int32_t flags = 0;
+    patch->process(streams.getWorkBus(0), streams.getWorkBus(0), blockSize, &flags, 0);
+    streams.outputStage();
+    EXPECT_NEAR(left[blockSize - 1], 0.5f, 0.01f);
+}

@@ -193,3 +193,8 @@ TEST_F(PatchState, ReadsValuesWhoseMeaningComesLater) {
     render();
     EXPECT_EQ(patch->getState(), ahead);
 }
+
+TEST_F(PatchState, ADocumentWithoutALengthEndsAtItsZero) {
+    ASSERT_TRUE(patch->setProperty(Property::patchState, "<H3Patch><H3Part Type='Probe'/></H3Patch>", 0));
+    EXPECT_EQ(patch->getPartCount(), 1);
+}
