@@ -21,10 +21,14 @@ constexpr Band bands[] = {
 
 void LadderDrive::prepare(float newSamplePeriod) {
     samplePeriod = newSamplePeriod;
-    lowPass.clear();
-    highPass.clear();
+    clearFilters();
     offsetA = offsetB = 0.0f;
     holdPhase = held = 0.0f;
+}
+
+void LadderDrive::clearFilters() {
+    lowPass.clear();
+    highPass.clear();
 }
 
 void LadderDrive::setMode(int32_t newMode) {

@@ -20,8 +20,10 @@ public:
     float getInputGain() const { return inputGain; }  // the filter in front gets this much more
     void flush();                                     // once a block: flushes a tiny state to zero
 
+    void clearFilters();
+
     float process(float x) {
-        const float y = distort(x);
+        const float y = distort(x, rectified);
         holdPhase += holdStep;
         if (holdPhase >= 0.5f) {
             held = y;
@@ -29,16 +31,18 @@ public:
         }
         return directLevel * y + heldLevel * held;
     }
-    float processWithoutHold(float x) { return (directLevel + heldLevel) * distort(x); }
+    // Cheaper paths. The first is silent in Resample; the second doesn't hold and doesn't rectify.
+    float processWithoutHold(float x) { return directLevel * distort(x, rectified); }
+    float processCurveOnly(float x) { return (directLevel + heldLevel) * distort(x, 0.0f); }
 
 private:
-    float distort(float x) {
+    float distort(float x, float rectifiedGain) {
         if (offsetsMoving) smoothOffsets();
         const float band = lowPass.process(x);
         // In Bit Crush the two offsets cancel out, but leave only the coarse steps of large floats.
         const float driven = (band * gain + offsetB) + offsetA;
         const float clipped = std::abs(driven + 1.0f) - std::abs(driven - 1.0f);  // -2 to 2
-        const float bent = std::abs(band * rectified) + (12.0f - clipped * clipped) * clipped * 0.015f;
+        const float bent = std::abs(band * rectifiedGain) + (12.0f - clipped * clipped) * clipped * 0.015f;
         return x * cleanLevel + highPass.process(bent);
     }
     void smoothOffsets();

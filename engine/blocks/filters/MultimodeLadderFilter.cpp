@@ -29,6 +29,7 @@ void MultimodeLadderFilter::applyModes() {
     if (appliedDistortion != requestedDistortion) {
         appliedDistortion = requestedDistortion;
         drive.setMode(appliedDistortion);
+        drive.clearFilters();
     }
     if (appliedResponse != requestedResponse) {
         appliedResponse = requestedResponse;

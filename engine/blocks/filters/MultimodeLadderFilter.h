@@ -36,12 +36,14 @@ public:
 
     float process(float x) {
         updateCoefficients(true);
-        return processVoiceSample(x);
+        return drive.process(0.2f * dcBlocker.process(filter(x))) * 5.4f;
     }
-    float processVoiceSample(float x) { return drive.process(0.2f * dcBlocker.process(filter(x))) * 5.4f; }
-    float processSampleSmoothed(float x) {  // single frames, without the hold of the Resample mode
+    float processVoiceSample(float x) {  // without the hold stage, so Resample is silent
+        return drive.processWithoutHold(0.2f * dcBlocker.process(filter(x))) * 5.4f;
+    }
+    float processSampleSmoothed(float x) {  // single frames, without the hold stage and the rectifier
         updateCoefficients(true);
-        return drive.processWithoutHold(0.2f * filter(x)) * 5.4f;
+        return drive.processCurveOnly(0.2f * filter(x)) * 5.4f;
     }
 
 private:

@@ -141,3 +141,37 @@ TEST(LadderDrive, ModesDistortAsTheirNamesSay) {
     for (int i = 0; i < 100; ++i) steps.insert(crusher.process(0.02f));
     EXPECT_EQ(steps.size(), 1u);  // below the first quantiser step
 }
+
+TEST(MultimodeLadderFilter, ItsCheaperPathsLeaveStagesOut) {
+    const auto peak = [](int32_t distortion, float (MultimodeLadderFilter::*process)(float)) {
+        MultimodeLadderFilter filter;
+        filter.setDistortion(distortion);
+        filter.setCutoff(0.01f);
+        filter.setDrive(distortion == LadderDrive::Rectify ? 1.0f : 0.0f);
+        filter.applyModes();
+        filter.updateNow();
+        float highest = 0.0f;
+        for (int i = 0; i < 2000; ++i)
+            highest = std::max(highest, (filter.*process)(0.2f * std::sin(0.05f * float(i))));
+        return highest;
+    };
+    EXPECT_GT(peak(LadderDrive::Rectify, &MultimodeLadderFilter::process), 0.05f);
+    EXPECT_LT(peak(LadderDrive::Rectify, &MultimodeLadderFilter::processSampleSmoothed), 1e-6f);
+    EXPECT_GT(peak(LadderDrive::Resample, &MultimodeLadderFilter::process), 0.05f);
+    EXPECT_EQ(peak(LadderDrive::Resample, &MultimodeLadderFilter::processVoiceSample), 0.0f);
+}
+
+TEST(MultimodeLadderFilter, ANewDistortionStartsWithClearFilters) {
+    MultimodeLadderFilter filter;
+    filter.setCutoff(0.01f);
+    filter.setDrive(1.0f);
+    filter.setDistortion(LadderDrive::Rectify);
+    filter.applyModes();
+    filter.updateNow();
+    for (int i = 0; i < 2000; ++i) filter.process(0.5f * std::sin(0.05f * float(i)));
+    filter.setResponse(23);  // silent, so that only the distortion's filters can ring on
+    filter.setDistortion(LadderDrive::HardClip);
+    filter.applyModes();
+    filter.updateNow();
+    EXPECT_EQ(filter.processSampleSmoothed(0.0f), 0.0f);
+}
