@@ -21,7 +21,8 @@ const kxParameterTypeExp releaseType{0.01f, 10.0f, "s"};
 const kxParameterTypeString kneeType{"Hard|Soft"};
 const kxParameterTypeExp lowMonoType{10.0f, 1000.0f, "Hz"};
 
-constexpr int32_t parts = 8;  // of the look-ahead
+constexpr int32_t parts = 8;               // of the look-ahead
+constexpr int32_t crossfadeLength = 1000;  // samples; a new delay may wait as long for its turn
 constexpr float settledLookAhead = 0.35f;
 
 int32_t partLength(float lookAhead, float sampleRate) {
@@ -85,6 +86,8 @@ void Maximizer::setParameter(int32_t index, float value) {
             break;
         case LookAhead: {
             const int32_t length = partLength(value, sampleRate);
+            if (parts * length != wantedDelay || looksAhead != (value >= 0.1f))
+                peakGain.startGuard(2 * crossfadeLength + 2 * parts * partLength(1.0f, sampleRate));
             if (value >= 0.1f && !looksAhead) peakGain.startAhead();
             looksAhead = value >= 0.1f;
             wantedDelay = parts * length;
@@ -123,7 +126,8 @@ void Maximizer::PeakGain::reset() {
     length = nextLength;
     position = 0;
     peak = previousSum = 0.0f;
-    gain = 1.0f;
+    gain = guardGain = 1.0f;
+    guardedSamples = 0;
 }
 
 void Maximizer::PeakGain::rest() {
@@ -179,6 +183,13 @@ float Maximizer::PeakGain::nextAtOnce(float now) {
     return gain;
 }
 
+float Maximizer::PeakGain::nextGuard(float now) {
+    guardGain += (1.001f - guardGain) * releaseTarget;  // aims past 1, so that it arrives
+    if (guardedSamples == 0) return guardGain = std::min(guardGain, 1.0f);
+    --guardedSamples;
+    return guardGain = std::min(guardGain, 1.0f / std::max(now + knee, 1.0f));
+}
+
 // The sound
 
 void Maximizer::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
@@ -202,12 +213,15 @@ void Maximizer::render(float** in, float** out, int32_t frames, int32_t* flags, 
         const int32_t age = frames - 1 - i;  // the whole block is in the delay line already
         const float from = *delayLeft.at(delay + age), to = *delayLeft.at(nextDelay + age);
         const float fromRight = *delayRight.at(delay + age), toRight = *delayRight.at(nextDelay + age);
-        const float limited = looksAhead ? gains[size_t(i)] : peakGain.nextAtOnce(gains[size_t(i)]);
+        const float left = from + (to - from) * fade, right = fromRight + (toRight - fromRight) * fade;
+        float limited = looksAhead ? gains[size_t(i)] : peakGain.nextAtOnce(gains[size_t(i)]);
+        if (peakGain.isGuarding())
+            limited = std::min(limited, peakGain.nextGuard(std::max(std::fabs(left), std::fabs(right))));
         lowest = std::min(lowest, limited);
         const float gain = limited * ceiling.next();
-        outLeft[i] = (from + (to - from) * fade) * gain;
-        outRight[i] = (fromRight + (toRight - fromRight) * fade) * gain;
-        fade += 0.001f;
+        outLeft[i] = left * gain;
+        outRight[i] = right * gain;
+        fade += 1.0f / crossfadeLength;
         if (fade >= 1.0f) {
             fade -= 1.0f;
             delay = nextDelay;

@@ -46,6 +46,10 @@ private:
         void startAhead();
         float nextAhead(float a, float b);  // falls in time for a peak that is 8 parts away
         float nextAtOnce(float peak);
+        // For the time in which the delay and the parts differ in length: limits the delayed sound itself.
+        void startGuard(int32_t samples) { guardedSamples = samples; }
+        bool isGuarding() const { return guardedSamples > 0 || guardGain < 1.0f; }
+        float nextGuard(float peak);
 
     private:
         void endPart();
@@ -58,6 +62,8 @@ private:
         float gain = 1.0f;
         float release = 0.0f, releaseTarget = 0.0f;
         float previousSum = 0.0f;
+        int32_t guardedSamples = 0;
+        float guardGain = 1.0f;
         float knee = 0.0f;  // 1 always reduces a little
     };
 

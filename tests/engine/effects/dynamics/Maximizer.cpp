@@ -64,3 +64,16 @@ TEST(Maximizer, BecomesALimiter) {
     limiter.renderSilence(8192);
     EXPECT_NEAR(gainInDb(limiter, 1000.0, 0.9f), -0.1, 0.02);
 }
+
+TEST(Maximizer, CatchesANoteThatStartsRightAfterTheLookAheadJumped) {
+    for (const auto& [from, to] : {std::pair{0.1f, 1.0f}, {0.0f, 1.0f}, {1.0f, 0.1f}, {1.0f, 0.0f}}) {
+        auto maximizer = makeEffect("Maximizer", {{"LookAhead", from}});
+        maximizer.renderSilence(1024);
+        maximizer.set("LookAhead", to);
+        for (const size_t frames : {100, 800, 8000}) {
+            EXPECT_LT(peakOf(maximizer.render(sineWave(220.0, frames, 0.9f)).left), 0.56f)
+                << from << " to " << to;
+            EXPECT_LT(peakOf(maximizer.renderSilence(400).left), 0.56f) << from << " to " << to;
+        }
+    }
+}
