@@ -117,7 +117,7 @@ void DistortionTubeStage::shape(float (&samples)[2], float blend, bool oversampl
             const float rightGain = isRightDriven ? rightDriveGain.get() : gain;
             return shapeSides(samples, oversample, [&](Side&, float x, bool isRight) {
                 const float now = isRight ? rightGain : gain;
-                return mixed(x, std::copysign(level * fold(std::fabs(now * x)), x),
+                return mixed(x, std::copysign(level, x) * fold(std::fabs(now * x)),
                              std::min(now - 1.0f, 1.0f));
             });
         }

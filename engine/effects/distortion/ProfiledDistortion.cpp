@@ -203,10 +203,8 @@ void ProfiledDistortion::advanceFade() {
     }
 }
 
-// In silence changes take hold at once, but for the bias: that only ever moves here, and slowly.
+// While nothing of the effect is heard, changes apply at once.
 void ProfiledDistortion::rest() {
-    if (tick.next())
-        for (DistortionTubeStage& stage : stages) stage.moveBias(controlSmoothing);
     snapSmoothers(mix, highPassBlend, smoothing, blend);
     fade = 1.0f;
     fadeStep = 0.0f;
@@ -293,6 +291,8 @@ void ProfiledDistortion::playDiodes(Samples& x) {
 
 void ProfiledDistortion::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
+        if (tick.next())  // the biases move in silence only, and slowly
+            for (DistortionTubeStage& stage : stages) stage.moveBias(controlSmoothing);
         rest();
         return;
     }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/effects/distortion/DistortionTubeStage.h"
 #include "tests/support/EffectHarness.h"
 
 TEST(ProfiledDistortion, AtDepthZeroNothingChanges) {
@@ -36,4 +37,25 @@ TEST(ProfiledDistortion, ANewModelFadesIn) {
         for (size_t i = 8800; i < 8840; ++i)  // at the turn only the input is heard
             ASSERT_NEAR(output.left[i], input.left[i], 0.002f) << distortion.text("DistModel");
     }
+}
+
+TEST(ProfiledDistortion, TheWavefolderFoldsThroughZero) {
+    Zel::H3M::DistortionTubeStage stage;
+    stage.mode = Zel::H3M::DistortionTubeStage::Sine;
+    stage.drive = 0.2f;  // a gain of 10.6
+    stage.aimGains(1.0f);
+    stage.snapGains();
+    float samples[] = {3.0f / 10.6f, -3.0f / 10.6f};  // three quarters of a cycle
+    stage.shape(samples, 1.0f, false);
+    EXPECT_NEAR(samples[0], -1.0f / 10.6f, 1e-3f);
+    EXPECT_NEAR(samples[1], 1.0f / 10.6f, 1e-3f);
+}
+
+TEST(ProfiledDistortion, ItsBiasesStayWhileSoundPassesAtDepthZero) {
+    auto distortion = makeEffect("ProfiledDistortion");
+    distortion.render(sineWave(200.0, 20 * 44100));
+    distortion.set("DistMasterDrive", 0.7f);
+    distortion.render(sineWave(200.0, 2 * 44100));
+    const auto output = distortion.render(sineWave(200.0, 44100)).left;
+    EXPECT_LT(amplitudeAt(output, 400.0), 1e-3 * amplitudeAt(output, 200.0)) << distortion.text("DistModel");
 }
