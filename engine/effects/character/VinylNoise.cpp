@@ -158,7 +158,7 @@ void VinylNoise::varyRate() {
     hasCrackles = rate > 0.005f;
     longestPause = RecordSurface::longestPause(rate);
     popDepth = rate < 0.01f ? 0.0f : 0.22f;
-    popGain = clickVolume * (1.0f - 0.6f * rate);
+    popGain = 1.0f - 0.6f * rate;
     clickChance = 0.097f * rate + 0.003f;
     turnSeconds = 0.8f - 0.5f * rate;
 }
@@ -200,7 +200,7 @@ inline void VinylNoise::addPops(float random, float noise[2]) {
         popToneCoefficient = onePoleCoefficient(((random - 1.0f) * popDepth + 1.0f) * 2500.0f / sampleRate);
         popBody.setPeak(3000.0f * random + 500.0f, 2.0f, 2.0f, 1.0f, sampleRate, true);
         texture += (0.4f * openLevel * random - texture) * 0.33f;
-        const float strength = random * random * openLevel * popGain;
+        const float strength = random * random * openLevel * (clickVolume * popGain);
         for (float& pop : heldPops) {
             const float x = whiteNoiseUnipolar();
             pop = x * x * strength;

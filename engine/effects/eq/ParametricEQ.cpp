@@ -65,6 +65,7 @@ void ParametricEQ::render(float** in, float** out, int32_t frames, int32_t* flag
     }
     output.processStereo(in[0] + offset, in[1] + offset, left, right, frames);
     for (EQBand& section : sections) section.processStereo(left, right, frames);
+    if (!isMetered.load(std::memory_order_relaxed)) return;
     outputLeft.addBlock(left, frames, meterGain);
     outputRight.addBlock(right, frames, meterGain);
 }
@@ -78,9 +79,9 @@ bool ParametricEQ::setProperty(uint32_t property, const void* data, int32_t size
 const void* ParametricEQ::getProperty(uint32_t property, int32_t* size) {
     switch (property) {
         case code("omtl"):
-            return outputLeft.read(size);
         case code("omtr"):
-            return outputRight.read(size);
+            isMetered.store(true, std::memory_order_relaxed);
+            return (property == code("omtl") ? outputLeft : outputRight).read(size);
         case 28: {
             const bool isPart = owner && owner->getProperty(Property::patch, size);
             return SixBandEQ::getProperty(isPart ? 27 : 0, size);

@@ -31,6 +31,7 @@ private:
     std::atomic<bool> hasThreeBands = false;  // the message thread sets it
     bool playsThreeBands = false;             // the audio side follows
     PeakMeter outputLeft, outputRight;
+    std::atomic<bool> isMetered = false;  // from the first reading on; the message thread writes
 };
 
 }  // namespace Zel::H3M

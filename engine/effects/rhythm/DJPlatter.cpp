@@ -49,7 +49,7 @@ bool DJPlatter::prepare(H3ProcessContext* newContext) {
     newest = 0;
     smoothing = onePoleCoefficient(100.0f * inverseSampleRate);
     presenceStep = 1.0f / (0.005f * sampleRate);
-    isOn = getParameter(On) > 0.5f;
+    reapplyParameters();
     presence = isOn ? 1.0f : 0.0f;
     start();
     return true;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/Noise.h"
 #include "tests/support/EffectHarness.h"
 
 TEST(Vinyl, ItsNoiseOutlastsTheSoundAndThenFades) {
@@ -40,4 +41,16 @@ TEST(VinylNoise, AtDepthZeroNothingChanges) {
 TEST(VinylNoise, ItsLongestReleaseIsEndless) {
     auto noise = makeEffect("VinylNoise", {{"NoiseRelease", 1.0f}});
     EXPECT_EQ(noise.text("NoiseRelease"), "Inf ");
+}
+
+TEST(VinylNoise, ClicksFollowTheirLevelAtOnce) {
+    const auto playFrom = [](float level) {
+        Zel::H3M::setWhiteNoiseState(1);
+        auto noise = makeEffect("VinylNoise",
+                                {{"NoiseDepth", 1.0f}, {"NoiseCrackleRate", 1.0f}, {"NoiseClickVol", 0.0f}});
+        noise.render(sineWave(440.0, 512));
+        noise.set("NoiseClickVol", level);
+        return noise.render(sineWave(440.0, 13000)).left;  // ends before the next random rate
+    };
+    EXPECT_NE(playFrom(1.0f), playFrom(0.0f));
 }

@@ -98,3 +98,11 @@ TEST(SurroundParametricEQ, TreatsFiveChannelsAlike) {
     for (size_t i = 1; i < 5; ++i) EXPECT_EQ(channels[i], channels[0]);
     EXPECT_EQ(channels[5], noise.left);
 }
+
+TEST(ParametricEQ, MetersStartWithTheirFirstReading) {
+    auto eq = makeEffect("ParametricEQ");
+    eq.render(sineWave(1000.0, 512, 0.5f));
+    EXPECT_EQ(eq.meter(Zel::H3M::code("omtl")), 0.0f);
+    eq.render(sineWave(1000.0, 512, 0.5f));
+    EXPECT_NEAR(eq.meter(Zel::H3M::code("omtr")), 0.8f, 0.001f);
+}

@@ -46,3 +46,7 @@ TEST(DJPlatter, NeverJumpsInLevel) {
                            }),
               0.025f);
 }
+
+TEST(DJPlatter, StartsWithTheCurveOfItsMode) {
+    EXPECT_NEAR(makeEffect("DJPlatter").get("Curve"), 0.667f, 0.001f);
+}
