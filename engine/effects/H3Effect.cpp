@@ -5,7 +5,6 @@
 
 #include "engine/blocks/maths/Decibels.h"
 #include "engine/blocks/smoothing/BlockSmoother.h"
-#include "engine/parameters/kxParameterType.h"
 
 namespace Zel::H3M {
 
@@ -17,30 +16,11 @@ bool H3Effect::prepare(H3ProcessContext* newContext) {
     const bool prepared = kxDSP::prepare(newContext);
     adopt(context);
     tailCounter = 0;
-    seam.prepare(sampleRate);
     return prepared;
-}
-
-void H3Effect::setParameter(int32_t index, float value) {
-    if (index < 0 || index >= getParameterCount(true)) return;
-    if (isJump(index, getParameter(index), value)) seam.cut();
-    kxDSP::setParameter(index, value);
-}
-
-// Small steps are those of a knob that turns; the effects smooth them themselves.
-bool H3Effect::isJump(int32_t index, float from, float to) const {
-    if (from == to) return false;
-    const kxParameterType* type = getParameterInfo(index)->type;
-    if (type && type->getStepCount() > 0) return type->toStep(from) != type->toStep(to);
-    return std::fabs(to - from) > 0.1f;
 }
 
 void H3Effect::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     render(in, out, frames, flags, offset);
-    if (*flags & ProcessFlag::outputSilent)
-        seam.forget();
-    else
-        seam.apply(out, channelCount(*flags), frames, offset);
 }
 
 void H3Effect::adopt(const H3ProcessContext* source) {

@@ -1,22 +1,21 @@
 #pragma once
 
+#include <cmath>
+
 #include "engine/blocks/filters/OnePole.h"
 #include "engine/core/kxDSP.h"
-#include "engine/effects/common/Seam.h"
 
 namespace Zel::H3M {
 
 // The base of every effect. An effect sounds on for a fixed time after its input fell silent, then rests. All
-// parameters arrive on the audio side, so its state needs no protection.
+// parameters arrive on the audio side, so its state needs no protection. Each effect keeps its own parameters
+// from clicking: with a smoother, a crossfade, or a Seam in its wet path.
 class H3Effect : public kxDSP {
 public:
     H3Effect(kxDSP_Parent* owner, H3ProcessContext* context);
 
     // Each effect calls this first, then re-derives what depends on the sample rate, and clears its state.
     bool prepare(H3ProcessContext* context) override;
-    // Stores the value, and keeps a switch or a sudden jump of it from clicking. Each effect calls this
-    // first, then puts the value to use.
-    void setParameter(int32_t index, float value) override;
     void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) final;  // audio
 
     static float onePoleCoefficient(float cyclesPerSample) {
@@ -49,11 +48,9 @@ protected:
     float smoothingCoefficient = 0.0f;
     float sampleRate = 0.0f;
     float inverseSampleRate = 0.0f;
-    Seam seam;  // for whatever else changes the sound from one sample to the next
 
 private:
     void adopt(const H3ProcessContext* context);
-    bool isJump(int32_t index, float from, float to) const;
 };
 
 }  // namespace Zel::H3M

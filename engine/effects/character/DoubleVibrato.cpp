@@ -58,6 +58,7 @@ bool DoubleVibrato::prepare(H3ProcessContext* newContext) {
     slow.reset(0.0f);
     varied.snapTo(1.0f);
     settle();
+    seam.prepare(sampleRate);
     return true;
 }
 
@@ -101,6 +102,9 @@ void DoubleVibrato::setParameter(int32_t index, float value) {
             productGain.set(value <= 0.5f ? 4.0f * value * value : 1.0f);
             return;
         }
+        case VibXModType:
+            seam.change(isProduct, value <= 0.5f);
+            return;
         case VibMix:
             mix.set(value);
             return;
@@ -132,7 +136,6 @@ void DoubleVibrato::wander() {
 
 // Adds the difference to the input, or the product with it, which brings sums and differences of all tones.
 void DoubleVibrato::crossModulate(const float* dry, const float* wet, float* added) {
-    const bool isProduct = getParameter(VibXModType) <= 0.5f;
     const float gain = productGain.next();
     if (isProduct && gain == 0.0f) {
         added[0] = added[1] = 0.0f;
@@ -167,6 +170,7 @@ void DoubleVibrato::render(float** in, float** out, int32_t frames, int32_t* fla
                               lines[1].read(fast.right() * fastDelay + slow.right() * slowDelay)};
         float added[2];
         crossModulate(dry, wet, added);
+        seam.apply(added[0], added[1]);
         const float gain = vibratoGain.next(), amount = mix.next() * (1.0f - bypass.next());
         for (int channel = 0; channel < 2; ++channel)
             out[channel][i] = dry[channel] + (wet[channel] * gain + added[channel] - dry[channel]) * amount;

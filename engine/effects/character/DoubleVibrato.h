@@ -4,6 +4,7 @@
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/character/DriftingLfo.h"
+#include "engine/effects/common/Seam.h"
 #include "engine/effects/dynamics/Compressor.h"
 
 namespace Zel::H3M {
@@ -88,6 +89,8 @@ private:
     float dcCoefficient = 0.0f;
     float productDc[2] = {};
     Compressor compressor;  // of the product
+    Seam seam;              // between the difference and the product
+    bool isProduct = true;
 };
 
 }  // namespace Zel::H3M

@@ -44,6 +44,7 @@ bool Vinyl::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     rumbleCoefficient = 500.0f / sampleRate;
     reapplyParameters();
+    snapSmoothers(drive, shape, rightSign, coefficient, damping);
     surface.prepare(sampleRate);
     openness = 0.0f;
     silentSamples = holdSamples;
@@ -62,15 +63,18 @@ void Vinyl::setParameter(int32_t index, float value) {
         case Drive:
         case Reso: {
             const float x = getParameter(Drive), resonance = getParameter(Reso);
-            damping = 1.0f - 0.7f * resonance;
-            drive = (1.0f - 0.3f * resonance) * 16.0f * x * x;
+            damping.set(1.0f - 0.7f * resonance);
+            drive.set((1.0f - 0.3f * resonance) * 16.0f * x * x);
             return;
         }
         case Freq:
-            coefficient = std::min(frequencyType.toPlain(value) * 6.2831855f / sampleRate, 1.0f);
+            coefficient.set(std::min(frequencyType.toPlain(value) * 6.2831855f / sampleRate, 1.0f));
             return;
         case Saturation:
-            shape = 1.0f - value * value;
+            shape.set(1.0f - value * value);
+            return;
+        case Wide:
+            rightSign.set(value < 0.5f ? 1.0f : -1.0f);
             return;
         case Noise: {
             const float upper = value - 0.5f;
@@ -139,8 +143,8 @@ void Vinyl::makeNoise(float noise[2]) {
 }
 
 inline float Vinyl::thicken(TwoPole<>& filter, float x) const {
-    const float a = std::fabs(filter.process(x, coefficient, damping));
-    return (a + (4.0f * a * a - a) * shape) * drive;
+    const float a = std::fabs(filter.process(x, coefficient.get(), damping.get()));
+    return (a + (4.0f * a * a - a) * shape.get()) * drive.get();
 }
 
 void Vinyl::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
@@ -149,14 +153,15 @@ void Vinyl::render(float** in, float** out, int32_t frames, int32_t* flags, int3
     hasChanged = false;
     rumbleLevel = std::min(rumbleLevel, 0.4f * openness);
 
-    const float rightSign = getParameter(Wide) < 0.5f ? 1.0f : -1.0f;
+    beginSmoothers(smoothingCoefficient, drive, shape, rightSign, coefficient, damping);
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float left = in[0][i], right = in[1][i];
         followInput(std::fabs(left + right));
         float noise[2];
         makeNoise(noise);
+        for (BlockSmoother* smoother : {&drive, &shape, &coefficient, &damping}) smoother->next();
         out[0][i] = left + thicken(filters[0], left) + noise[0];
-        out[1][i] = right + rightSign * thicken(filters[1], right) + noise[1];
+        out[1][i] = right + rightSign.next() * thicken(filters[1], right) + noise[1];
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/blocks/filters/TwoPole.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/character/RecordSurface.h"
 
@@ -39,8 +40,8 @@ private:
     void makeNoise(float noise[2]);
     float thicken(TwoPole<>& filter, float x) const;
 
-    float drive = 0.0f, shape = 1.0f;
-    float coefficient = 0.0f, damping = 1.0f;
+    BlockSmoother drive, shape, rightSign;
+    BlockSmoother coefficient, damping;
     TwoPole<> filters[2];
 
     float noiseLevel = 0.0f;

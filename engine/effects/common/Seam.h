@@ -3,112 +3,91 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
-#include <utility>
-
-#include "engine/core/Codes.h"
 
 namespace Zel::H3M {
 
-// Joins the sounds before and after a change that takes effect from one sample to the next. The old sound
-// goes on for 4 ms as its own reflection, while the new one fades in. Neither gets louder than it was, and
-// nothing happens where the new sound goes on like the old one.
+// Removes the step that a switch leaves in a wet signal, where neither a smoother nor a crossfade is
+// possible. The step is cancelled by an offset that decays within a few milliseconds. The new sound passes at
+// its full level almost at once, so a note that starts with the switch keeps its attack, and the
+// offset never lifts it above the old sound's peak. Audio thread.
 //
-//     seam.cut();                                  // where the sound changes at once
-//     seam.apply(outputs, channels, frames, offset)  // at the end of each block that sounds
+//     seam.change(mode, newMode);     // in setParameter
+//     seam.apply(wetLeft, wetRight);  // for each sample, before the dry signal is mixed in
 class Seam {
 public:
     void prepare(float sampleRate) {
-        length = std::clamp(int32_t(0.004f * sampleRate), 2, longest);
-        end = 2 * length;
-        forget();
+        *this = {};
+        offsetDecay = std::exp(-1.0f / (0.0015f * sampleRate));
+        peakDecay = std::exp(-1.0f / (0.02f * sampleRate));
+        measuringStep = 1.0f / (0.0004f * sampleRate);
+        length = int32_t(0.015f * sampleRate);
     }
-    void forget() {  // nothing has sounded
-        position = length;
-        soundingChannels = 0;
-        isCut = false;
+
+    void cut() { isCut = true; }  // the next sample belongs to another sound
+    // Assigns a setting, and cuts if that changes it.
+    template <class Setting>
+    void change(Setting& setting, Setting value) {
+        if (setting != value) cut();
+        setting = value;
     }
-    void cut() { isCut = true; }
-    void apply(float* const* outputs, int32_t channels, int32_t frames, int32_t offset) {
-        if (frames <= 0) return;
-        if (soundingChannels == 0) isCut = false;
-        for (; soundingChannels < channels; ++soundingChannels) sides[soundingChannels] = Side{};
-        isCut = isCut && !goesOn(outputs, channels, frames, offset);
-        if (isCut) position = 0;
-        const int32_t fading = std::min(frames, length - position);
-        const int32_t added = std::min(frames, 2 * length);
-        if (end + added > memory) returnToStart();
-        for (int32_t channel = 0; channel < channels; ++channel) {
-            Side& side = sides[channel];
-            float* samples = outputs[channel] + offset;
-            if (isCut) reflect(side);
-            for (int32_t i = 0; i < fading; ++i) {
-                const float old = side.old[position + i];
-                samples[i] = old + fade(position + i) * (samples[i] - old);
-            }
-            std::copy_n(samples + frames - added, added, side.heard + end);
+
+    void apply(float& left, float& right) {
+        if (isCut) {
+            isCut = false;
+            remaining = length;
+            measuring = 1.0f;
+            for (Side& side : sides) side.limit = side.peak;
         }
-        end += added;
-        position += fading;
-        isCut = false;
+        if (remaining > 0) {
+            --remaining;
+            left = sides[0].join(left, measuring, offsetDecay);
+            right = sides[1].join(right, measuring, offsetDecay);
+            measuring = std::max(measuring - measuringStep, 0.0f);
+        }
+        sides[0].remember(left, peakDecay);
+        sides[1].remember(right, peakDecay);
+    }
+    // For effects whose old sound may be far quieter than their input, so that the new one isn't taken for
+    // an onset. Call it with each input sample, after apply.
+    void noteInput(float left, float right) {
+        sides[0].peak = std::max(sides[0].peak, std::fabs(left));
+        sides[1].peak = std::max(sides[1].peak, std::fabs(right));
+    }
+    float apply(float mono) {
+        float unused = 0.0f;
+        apply(mono, unused);
+        return mono;
     }
 
 private:
-    static constexpr int32_t longest = 384;
-    static constexpr int32_t memory = 4 * longest;
-
     struct Side {
-        float heard[memory] = {};  // up to `end`
-        float old[longest] = {};   // what fades out
+        float last = 0.0f, beforeLast = 0.0f, peak = 0.0f;  // of the output
+        float offset = 0.0f, limit = 0.0f;
+
+        // A new step adds to the offset of a join that is still running. A step of more than twice the old
+        // peak is an onset: out of silence, nothing is joined.
+        float join(float x, float measuring, float decay) {
+            if (measuring > 0.0f) {
+                const float expected = std::clamp(2.0f * last - beforeLast, -limit, limit);
+                offset += measuring * (std::clamp(expected - x, -2.0f * limit, 2.0f * limit) - offset);
+            }
+            const float highest = std::max(limit, std::fabs(x));
+            const float joined = std::clamp(x + offset, -highest, highest);
+            offset *= decay;
+            return joined;
+        }
+        void remember(float x, float decay) {
+            beforeLast = last;
+            last = x;
+            peak = std::max(peak * decay, std::fabs(x));
+        }
     };
 
-    // The last 2 * length samples.
-    const float* past(const Side& side) const { return side.heard + end - 2 * length; }
-    void returnToStart() {
-        for (int32_t channel = 0; channel < soundingChannels; ++channel)
-            std::copy_n(past(sides[channel]), 2 * length, sides[channel].heard);
-        end = 2 * length;
-    }
-
-    // Whether the new sound starts without a sharper bend than the old one had.
-    bool goesOn(const float* const* outputs, int32_t channels, int32_t frames, int32_t offset) const {
-        for (int32_t channel = 0; channel < channels; ++channel) {
-            const float* heard = past(sides[channel]);
-            const int32_t count = 2 * length;
-            float sharpest = 0.001f;  // nobody hears less
-            for (int32_t i = 2; i < count; ++i)
-                sharpest = std::max(sharpest, std::fabs(heard[i] - 2.0f * heard[i - 1] + heard[i - 2]));
-            const float* next = outputs[channel] + offset;
-            float before = heard[count - 2], last = heard[count - 1];
-            for (int32_t i = 0; i < std::min(frames, length / 2); ++i) {
-                if (std::fabs(next[i] - 2.0f * last + before) > 2.0f * sharpest) return false;
-                before = std::exchange(last, next[i]);
-            }
-        }
-        return true;
-    }
-    float fade(int32_t i) const {  // 0 to 1, a smooth step
-        const float t = float(i + 1) / float(length + 1);
-        return t * t * (3.0f - 2.0f * t);
-    }
-    // The past backwards. It would turn round in a sharp corner; a short bend makes the slope go on first.
-    // The steeper the sound, the shorter.
-    void reflect(Side& side) const {
-        const float* newest = side.heard + end - 1;
-        const float slope = newest[0] - newest[-1];
-        float peak = 0.0f;
-        for (int32_t i = 0; i < 2 * length; ++i) peak = std::max(peak, std::fabs(newest[-i]));
-        const float bend = std::max(6.0f / float(length), std::fabs(slope) / (1.7f * peak + 1e-9f));
-        for (int32_t i = 0; i < length; ++i) {
-            const float steps = float(i + 1), rest = std::max(1.0f - steps * bend, 0.0f);
-            side.old[i] = std::clamp(newest[-1 - i] + 2.0f * slope * steps * rest * rest, -peak, peak);
-        }
-    }
-
-    Side sides[Channel::count];
-    int32_t soundingChannels = 0;  // have been heard before
-    int32_t length = 1;            // of the fade, samples
-    int32_t position = 1;          // in the fade; length when it is over
-    int32_t end = 2;               // of what was heard
+    Side sides[2];
+    float offsetDecay = 0.0f, peakDecay = 0.0f;  // per sample
+    int32_t length = 0, remaining = 0;           // of a join, in samples
+    // Filters spread a step over several samples, so it is measured for 0.4 ms, with a falling weight.
+    float measuring = 0.0f, measuringStep = 1.0f;
     bool isCut = false;
 };
 

@@ -84,8 +84,11 @@ bool AmpSimulator::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     dcCoefficient = onePoleCoefficient(60.0f / sampleRate);
     brightCoefficient = onePoleCoefficient(5500.0f / sampleRate);
-    for (DelayRing& comb : combs) comb.prepare(int32_t(0.01f * sampleRate) + 2);
+    for (Cabinet& each : speakers)
+        for (DelayRing& comb : each.combs) comb.prepare(int32_t(0.01f * sampleRate) + 2);
     reapplyParameters();
+    speakers[speaker].start(wantedCabinet);
+    oldShare = 0.0f;
     snapSmoothers(drive, topBoost, stageCutoff, powerGain, powerCube, outputGain);
     bias.startFrom(0.1f);
     updatePowerStage();
@@ -124,56 +127,64 @@ void AmpSimulator::setParameter(int32_t index, float value) {
             trebleCoefficient = tuneTwoPole((5000.0f * square + 2000.0f) / sampleRate, 1.0f);
             break;
         case Output:
-        case Trim:
-            outputGain.set(std::exp((getParameter(Output) - 0.5f) * 2.7726f) * getParameter(Trim) * 0.087f);
+            outputGain.set(std::exp((value - 0.5f) * 2.7726f) * 0.087f);
             break;
         case CabModel: {
             const float* cabinet = cabinets[cabinetType.toStep(value)];
             for (int32_t detail = LowF; detail < parameterCount; ++detail)
                 setParameter(detail, cabinet[detail - LowF]);
-            outputGain.snap();
             break;
         }
         case Stereo:
             isStereo = modeType.toStep(value) != 0;
             break;
+        default:
+            setCabinetDetail(index, value);
+            return;
+    }
+    isGliding = true;
+}
+
+void AmpSimulator::setCabinetDetail(int32_t index, float value) {
+    const float square = value * value;
+    switch (index) {
         case LowF:
-            cabinetLow.coefficient = onePoleCoefficient((1000.0f * square + 20.0f) / sampleRate);
+            wantedCabinet.lowCoefficient = onePoleCoefficient((1000.0f * square + 20.0f) / sampleRate);
             break;
         case LowQ:
-            cabinetLow.damping = 2.0f - 1.8f * value;
+            wantedCabinet.lowDamping = 2.0f - 1.8f * value;
             break;
         case MidF:
-            cabinetMid.coefficient = onePoleCoefficient((6000.0f * square + 100.0f) / sampleRate);
+            wantedCabinet.midCoefficient = onePoleCoefficient((6000.0f * square + 100.0f) / sampleRate);
             break;
         case MidQ:
-            cabinetMid.damping = 2.0f - 1.8f * value;
+            wantedCabinet.midDamping = 2.0f - 1.8f * value;
             break;
         case MidG:
-            bandGain = 8.0f * square - 2.0f;
+            wantedCabinet.bandGain = 8.0f * square - 2.0f;
             break;
         case MidShelf:
-            shelfGain = 8.0f * square - 2.0f;
+            wantedCabinet.shelfGain = 8.0f * square - 2.0f;
             break;
         case Comb1:
         case Comb2:
             updateCombTaps();
             break;
         case CombMix:
-            combGain = value - 0.5f;
+            wantedCabinet.combGain = value - 0.5f;
             break;
         case HighF:
         case HighQ: {
             const float high = getParameter(HighF);
-            cabinetHigh.damping = 1.0f - 0.8f * getParameter(HighQ);
-            cabinetHigh.coefficient =
-                tuneTwoPole((18000.0f * high * high + 2000.0f) / sampleRate, cabinetHigh.damping);
+            wantedCabinet.highDamping = 1.0f - 0.8f * getParameter(HighQ);
+            wantedCabinet.highCoefficient =
+                tuneTwoPole((18000.0f * high * high + 2000.0f) / sampleRate, wantedCabinet.highDamping);
             break;
         }
-        default:
-            return;
+        case Trim:
+            wantedCabinet.trim = value;
+            break;
     }
-    isGliding = true;
 }
 
 // Soft clipping moves the drive from the power stage, which clips late and hard, into the preamp.
@@ -192,8 +203,8 @@ void AmpSimulator::updateCombTaps() {
     const auto samples = [](float x) { return x > 1.5f ? int32_t(x + 0.5f) : 1; };
     const float nearer = 1.0f - getParameter(Comb1);
     const float x = sampleRate * 0.01f * nearer * nearer;
-    combTaps[0] = samples(x);
-    combTaps[1] = samples(x - x * getParameter(Comb2));
+    wantedCabinet.combTaps[0] = samples(x);
+    wantedCabinet.combTaps[1] = samples(x - x * getParameter(Comb2));
 }
 
 void AmpSimulator::updatePowerStage() {
@@ -232,21 +243,42 @@ inline Float4 AmpSimulator::toneStack(State& s, Float4 x) const {
     return s.treble.low;
 }
 
-inline Float4 AmpSimulator::cabinet(State& s, Float4 x) {
-    const Float4 high = s.cabinetMid.process(x, cabinetMid.coefficient, cabinetMid.damping);
+void AmpSimulator::Cabinet::start(const CabinetSettings& newSettings) {
+    settings = newSettings;
+    mid = high = low = {};
+    lastCone = Float4{};
+    for (DelayRing& comb : combs) comb.clear();
+}
+
+inline Float4 AmpSimulator::Cabinet::process(Float4 x) {
+    const Float4 highs = mid.process(x, settings.midCoefficient, settings.midDamping);
     Float4 echoes{};
     for (int channel = 0; channel < 2; ++channel) {
-        combs[channel].push(high[channel]);
-        echoes[channel] = *combs[channel].at(combTaps[0]) + *combs[channel].at(combTaps[1]);
+        combs[channel].push(highs[channel]);
+        echoes[channel] = *combs[channel].at(settings.combTaps[0]) + *combs[channel].at(settings.combTaps[1]);
     }
-    const Float4 cone = x + bandGain * s.cabinetMid.band + shelfGain * high + combGain * echoes;
-    s.cabinetHigh.process(cone + s.lastCone, cabinetHigh.coefficient, cabinetHigh.damping);
-    s.lastCone = cone;
-    return s.cabinetLow.process(s.cabinetHigh.low, cabinetLow.coefficient, cabinetLow.damping);
+    const Float4 cone =
+        x + settings.bandGain * mid.band + settings.shelfGain * highs + settings.combGain * echoes;
+    high.process(cone + lastCone, settings.highCoefficient, settings.highDamping);
+    lastCone = cone;
+    return settings.trim * low.process(high.low, settings.lowCoefficient, settings.lowDamping);
+}
+
+inline Float4 AmpSimulator::cabinet(Float4 x) {
+    const Float4 y = speakers[speaker].process(x);
+    if (oldShare == 0.0f) return y;
+    oldShare = std::max(oldShare - 100.0f * inverseSampleRate, 0.0f);  // 10 ms
+    return y + oldShare * (speakers[1 - speaker].process(x) - y);
 }
 
 void AmpSimulator::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isGliding)) return;
+    const bool hasNewCabinet = speakers[speaker].settings != wantedCabinet;
+    if (!updateTail(frames, *flags, isGliding || hasNewCabinet || oldShare > 0.0f)) return;
+    if (hasNewCabinet && oldShare == 0.0f) {
+        speaker = 1 - speaker;
+        speakers[speaker].start(wantedCabinet);
+        oldShare = 1.0f;
+    }
     if (isGliding) {
         isGliding = beginSmoothers(smoothingCoefficient, drive, topBoost, stageCutoff, powerGain, powerCube,
                                    outputGain);
@@ -261,7 +293,7 @@ void AmpSimulator::render(float** in, float** out, int32_t frames, int32_t* flag
             updatePowerStage();
         }
         const Float4 x = {in[0][i], isStereo ? in[1][i] : in[0][i]};
-        const Float4 y = outputGain.get() * cabinet(s, toneStack(s, powerAmp(s, preamp(s, x))));
+        const Float4 y = outputGain.get() * cabinet(toneStack(s, powerAmp(s, preamp(s, x))));
         out[0][i] = y[0];
         out[1][i] = y[1];
     }

@@ -59,17 +59,36 @@ private:
         TwoPole<Float4> bright;
         Float4 bass{};
         TwoPole<Float4> mid, treble;
-        TwoPole<Float4> cabinetMid, cabinetHigh, cabinetLow;
+    };
+
+    struct CabinetSettings {
+        float lowCoefficient = 0.0f, lowDamping = 1.0f;
+        float midCoefficient = 0.0f, midDamping = 1.0f;
+        float highCoefficient = 0.0f, highDamping = 1.0f;
+        float bandGain = 0.0f, shelfGain = 0.0f, combGain = 0.0f;
+        int32_t combTaps[2] = {1, 1};  // samples
+        float trim = 0.0f;
+
+        bool operator==(const CabinetSettings&) const = default;
+    };
+    struct Cabinet {
+        CabinetSettings settings;
+        TwoPole<Float4> mid, high, low;
         Float4 lastCone{};
+        DelayRing combs[2];
+
+        void start(const CabinetSettings& newSettings);  // from silence
+        Float4 process(Float4 x);
     };
 
     void updateDrive();
+    void setCabinetDetail(int32_t index, float value);
     void updateCombTaps();
     void updatePowerStage();
     Float4 preamp(State& state, Float4 x);
     Float4 powerAmp(State& state, Float4 x) const;
     Float4 toneStack(State& state, Float4 x) const;
-    Float4 cabinet(State& state, Float4 x);
+    Float4 cabinet(Float4 x);
 
     bool isGliding = false;
     bool isStereo = false;
@@ -85,14 +104,11 @@ private:
     float midGain = 0.0f, midCoefficient = 0.0f;
     float trebleCoefficient = 0.0f;
 
-    struct Resonance {
-        float coefficient = 0.0f, damping = 1.0f;
-    };
-    Resonance cabinetLow, cabinetMid, cabinetHigh;
-    float bandGain = 0.0f, shelfGain = 0.0f, combGain = 0.0f;
-    int32_t combTaps[2] = {1, 1};  // samples
-    DelayRing combs[2];
-
+    // New settings go into the idle cabinet, which then fades in. Further changes wait for the end of that.
+    CabinetSettings wantedCabinet;
+    Cabinet speakers[2];
+    int32_t speaker = 0;    // the one that plays or fades in
+    float oldShare = 0.0f;  // of the other one
     State state;
 };
 

@@ -62,6 +62,7 @@ bool Decimator::prepare(H3ProcessContext* newContext) {
     reapplyParameters();
     snapSmoothers(mix, rectify, clipGain, clipScale, levels);
     sides[0] = sides[1] = {};
+    seam.prepare(sampleRate);
     return true;
 }
 
@@ -82,7 +83,7 @@ void Decimator::setParameter(int32_t index, float value) {
             return;
         case AntiAlias: {
             const bool wasSmooth = isSmooth;
-            isSmooth = switchType.toStep(value) != 0;
+            seam.change(isSmooth, switchType.toStep(value) != 0);
             if (isSmooth && !wasSmooth) startSmoothing();
             return;
         }
@@ -154,12 +155,16 @@ float Decimator::Lfo::next(Wave wave, float increment) {
     return 0.0f;
 }
 
-// The random waves draw twice in a cycle.
+// The random waves draw twice in a cycle, unless they are locked to the song.
 float Decimator::lfoCyclesPerSample() const {
     const float rate = getParameter(LfoRate);
     const float cycles = isSynced() ? float(context->beatsPerSample) * lfoDivisions.at(rate)
                                     : SharedTypes::lfoRate.toPlain(rate) / sampleRate;
-    return waveType.toStep(getParameter(LfoWave)) < Lfo::Morse ? cycles : 2.0f * cycles;
+    return waveType.toStep(getParameter(LfoWave)) < Lfo::Morse || followsSong() ? cycles : 2.0f * cycles;
+}
+
+bool Decimator::followsSong() const {
+    return isSynced() && waveType.toStep(getParameter(LfoWave)) != Lfo::Random;
 }
 
 void Decimator::updateFactor() {
@@ -183,10 +188,7 @@ void Decimator::updateFactor() {
 
 void Decimator::beginBlock() {
     lfoIncrement = lfoCyclesPerSample() * float(tick.getPeriod());
-    const auto wave = Lfo::Wave(waveType.toStep(getParameter(LfoWave)));
-    if (isSynced() && wave != Lfo::Random)
-        lfo.follow(
-            songPhase(*context, lfoDivisions.at(getParameter(LfoRate)) * (wave < Lfo::Morse ? 1.0f : 2.0f)));
+    if (followsSong()) lfo.follow(songPhase(*context, lfoDivisions.at(getParameter(LfoRate))));
 
     const bool gainMoves = clipGain.begin(smoothingCoefficient);
     beginSmoothers(smoothingCoefficient, mix, rectify, clipScale, levels);
@@ -280,6 +282,7 @@ void Decimator::render(float** in, float** out, int32_t frames, int32_t* flags, 
         } else {
             holdPlain(input, wet);
         }
+        seam.apply(wet[0], wet[1]);
         for (int channel = 0; channel < 2; ++channel) {
             sides[channel].dc += dcCoefficient * (wet[channel] - sides[channel].dc);
             out[channel][i] = input[channel] + (wet[channel] - sides[channel].dc - input[channel]) * amount;

@@ -5,6 +5,7 @@
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
+#include "engine/effects/common/Seam.h"
 
 namespace Zel::H3M {
 
@@ -78,6 +79,7 @@ private:
     };
 
     bool isSynced() const { return getParameter(LfoSync) >= 0.5f; }
+    bool followsSong() const;
     float lfoCyclesPerSample() const;
     void startSmoothing();
     void updateFactor();
@@ -105,6 +107,7 @@ private:
     float preCoefficient = 0.0f, postCoefficient = 0.0f;
     float dcCoefficient = 0.0f;
     Side sides[2];
+    Seam seam;  // for Anti-Alias
 };
 
 }  // namespace Zel::H3M

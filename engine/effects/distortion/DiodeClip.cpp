@@ -44,7 +44,7 @@ bool DiodeClip::prepare(H3ProcessContext* newContext) {
     smoother.reset();
     smoother.setMode(StateVariableFilter::SteepLowpass);
     smoother.setFrequencyAndResonance(0.45f, 0.0f);
-    level.snap();
+    snapSmoothers(level, dry, rightSign);
     sides[0] = sides[1] = {};
     return true;
 }
@@ -67,6 +67,12 @@ void DiodeClip::setParameter(int32_t index, float value) {
             return;
         case OutLP:
             outputLowPass.setBand(fraction(lowPassType), 1.414f, 0.0f, EQBand::FirstOrderLowpass, true);
+            return;
+        case Wide:
+            rightSign.set(value > 0.5f ? -1.0f : 1.0f);
+            return;
+        case Solo:
+            dry.set(value > 0.5f ? 0.0f : 1.0f);
             return;
         case Level:  // presets rely on a factor of 2.5 where it shows 0 dB
             level.set(10.0f * value * value);
@@ -92,6 +98,7 @@ inline float DiodeClip::makeSquare(int32_t channel, float x) {
 void DiodeClip::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         for (Side& side : sides) side.envelope = 1e-8f;
+        snapSmoothers(dry, rightSign);
         return;
     }
     for (int channel = 0; channel < 2; ++channel)
@@ -107,12 +114,11 @@ void DiodeClip::render(float** in, float** out, int32_t frames, int32_t* flags, 
     outputHighPass.processStereo(left, right, frames);
     outputLowPass.processStereo(left, right, frames);
 
-    const float dryGain = getParameter(Solo) > 0.5f ? 0.0f : 1.0f;
-    const float rightSign = getParameter(Wide) > 0.5f ? -1.0f : 1.0f;
+    beginSmoothers(smoothingCoefficient, dry, rightSign);
     for (int32_t i = 0; i < frames; ++i) {
-        const float gain = level.approach(smoothingCoefficient);
+        const float gain = level.approach(smoothingCoefficient), dryGain = dry.next();
         out[0][offset + i] = gain * left[i] + dryGain * in[0][offset + i];
-        out[1][offset + i] = gain * rightSign * right[i] + dryGain * in[1][offset + i];
+        out[1][offset + i] = gain * rightSign.next() * right[i] + dryGain * in[1][offset + i];
     }
 }
 

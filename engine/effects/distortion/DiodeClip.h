@@ -32,6 +32,7 @@ private:
 
     float envelopeCoefficient = 0.0f, slowCoefficient = 0.0f;
     BlockSmoother level;
+    BlockSmoother dry, rightSign;  // Solo and Wide
     EQBand inputHighPass[2], outputHighPass, outputLowPass;
     StateVariableFilter smoother;
     Side sides[2];

@@ -44,6 +44,7 @@ bool Distortion::prepare(H3ProcessContext* newContext) {
     for (Side& side : sides) snapSmoothers(side.inputGain, side.bias);
     isGliding = false;
     isFresh = true;
+    seam.prepare(sampleRate);
     return true;
 }
 
@@ -71,7 +72,7 @@ void Distortion::setParameter(int32_t index, float value) {
         }
         case Stereo: {
             const bool wasStereo = isStereo;
-            isStereo = switchType.toStep(value) != 0;
+            seam.change(isStereo, switchType.toStep(value) != 0);
             if (isStereo && !wasStereo) startRightSide();
             break;
         }
@@ -157,8 +158,9 @@ void Distortion::render(float** in, float** out, int32_t frames, int32_t* flags,
         const float left = in[0][i], right = in[1][i];
         const float mixNow = mix.next();
         for (BlockSmoother* glide : {&preShape, &outputGain, &highCut, &curve}) glide->next();
-        const float wetLeft = distort(sides[0], isStereo ? left : (left + right) * 0.5f);
-        const float wetRight = isStereo ? distort(sides[1], right) : wetLeft;
+        float wetLeft = distort(sides[0], isStereo ? left : (left + right) * 0.5f);
+        float wetRight = isStereo ? distort(sides[1], right) : wetLeft;
+        seam.apply(wetLeft, wetRight);
         out[0][i] = left + mixNow * (wetLeft - left);
         out[1][i] = right + mixNow * (wetRight - right);
     }

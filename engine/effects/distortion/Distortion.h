@@ -4,6 +4,7 @@
 #include "engine/blocks/shapers/AntialiasedClipper.h"
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
+#include "engine/effects/common/Seam.h"
 
 namespace Zel::H3M {
 
@@ -57,6 +58,7 @@ private:
     BlockSmoother curve;  // 0 clips hard, 110 softly, and 220 folds back
     float preShapeCoefficient = 0.0f, slopeCoefficient = 0.0f, slopeScale = 0.0f, dcCoefficient = 0.0f;
     Side sides[2];  // only the first one works in mono
+    Seam seam;      // between mono and stereo
 };
 
 }  // namespace Zel::H3M

@@ -81,6 +81,7 @@ bool FuzzWah::prepare(H3ProcessContext* newContext) {
     sweep.reset();
     snapSmoothers(mix, fuzzMix, wahMix);
     isFuzzActive = isWahActive = false;  // they start with the first block
+    seam.prepare(sampleRate);
     return true;
 }
 
@@ -92,7 +93,7 @@ void FuzzWah::setParameter(int32_t index, float value) {
             mix.set(value);
             return;
         case Order:
-            isFuzzFirst = orderType.toStep(value) == 0;
+            seam.change(isFuzzFirst, orderType.toStep(value) == 0);
             return;
         case Fuzz:
         case FuzzMix:
@@ -115,7 +116,7 @@ void FuzzWah::setParameter(int32_t index, float value) {
             updateWahRange();
             return;
         case FilterMode:
-            filter = Filter(filterType.toStep(value));
+            seam.change(filter, Filter(filterType.toStep(value)));
             sideCoefficient = (filter == Lowpass ? 100.0f : 2000.0f) / sampleRate;
             return;
         case ModMode:
@@ -271,6 +272,8 @@ void FuzzWah::render(float** in, float** out, int32_t frames, int32_t* flags, in
             right += (processWah(sides[1], right) - right) * amount;
         }
         if (isFuzzActive && !isFuzzFirst) addFuzz();
+        seam.apply(left, right);
+        seam.noteInput(dryLeft, dryRight);
         const float amount = mix.next();
         out[0][i] = dryLeft + (left - dryLeft) * amount;
         out[1][i] = dryRight + (right - dryRight) * amount;

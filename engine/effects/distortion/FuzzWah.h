@@ -6,6 +6,7 @@
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
+#include "engine/effects/common/Seam.h"
 
 namespace Zel::H3M {
 
@@ -97,6 +98,7 @@ private:
     TwoPole<> detector;
     float detectorCoefficient = 0.0f;
     float peak = 0.0f, loudness = 0.0f, slowLoudness = 0.0f, release = 0.0f;
+    Seam seam;  // for the order and the filter mode
 };
 
 }  // namespace Zel::H3M

@@ -37,7 +37,7 @@ SaturationFilter::SaturationFilter(kxDSP_Parent* owner, H3ProcessContext* contex
 bool SaturationFilter::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
-    snapSmoothers(outputGain, drive);
+    snapSmoothers(outputGain, drive, resonance);
     isGliding = false;
     startFilters();
     return true;
@@ -60,8 +60,11 @@ void SaturationFilter::setParameter(int32_t index, float value) {
             isGliding = true;
             return;
         case CutoffFrequency:
-        case ResonanceFactor:
             tuneFilters();
+            return;
+        case ResonanceFactor:
+            resonance.set(value);
+            isGliding = true;
             return;
         case OutputGain:  // presets rely on half the decibels that it shows
             outputGain.set(value);
@@ -74,10 +77,11 @@ void SaturationFilter::setParameter(int32_t index, float value) {
 
 void SaturationFilter::tuneFilters() {
     const float f = cutoffType.toPlain(getParameter(CutoffFrequency)) / sampleRate;
-    forEachFilter([&](auto& filter) {
-        filter.setCutoff(f * f * f);
-        filter.setResonance(getParameter(ResonanceFactor));
-    });
+    forEachFilter([&](auto& filter) { filter.setCutoff(f * f * f); });
+}
+
+void SaturationFilter::updateResonance(float amount) {
+    forEachFilter([=](auto& filter) { filter.setResonance(amount); });
 }
 
 // Fresh filters take over the wanted modes, and fade in.
@@ -93,6 +97,7 @@ void SaturationFilter::startFilters() {
         filter.setDistortion(applied.distortion);
     });
     tuneFilters();
+    updateResonance(resonance.get());
     for (Side& side : sides) {
         side.dcf.applyPendingModes();
         side.vcf.applyModes();
@@ -122,22 +127,26 @@ void SaturationFilter::advanceFade() {
 
 void SaturationFilter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
-        snapSmoothers(outputGain, drive);
+        snapSmoothers(outputGain, drive, resonance);
         if (applied != wanted) startFilters();
         return;
     }
     if (applied != wanted && fadeStep >= 0.0f) fadeStep = -1.0f / (fadeSeconds * sampleRate);
-    if (isGliding) isGliding = beginSmoothers(smoothingCoefficient, outputGain, drive);
+    if (isGliding) isGliding = beginSmoothers(smoothingCoefficient, outputGain, drive, resonance);
     for (Side& side : sides) {
         side.dcf.applyPendingModes();
         side.vcf.applyModes();
     }
     updateDrive(drive.get());
+    updateResonance(resonance.get());
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (fadeStep != 0.0f) advanceFade();
         const float driveNow = drive.next(), gain = outputGain.next() * fade;
-        if (isGliding) updateDrive(driveNow);
+        if (isGliding) {
+            updateDrive(driveNow);
+            updateResonance(resonance.next());
+        }
         for (int channel = 0; channel < 2; ++channel) {
             Side& side = sides[channel];
             const float x = in[channel][i];
@@ -150,9 +159,10 @@ void SaturationFilter::render(float** in, float** out, int32_t frames, int32_t* 
 
 void SaturationFilter::processFrame(float** in, float** out) {
     if (isGliding) {
-        isGliding = beginSmoothers(smoothingCoefficient, outputGain, drive);
+        isGliding = beginSmoothers(smoothingCoefficient, outputGain, drive, resonance);
         outputGain.next();
         updateDrive(drive.next());
+        updateResonance(resonance.next());
     }
     for (int channel = 0; channel < 2; ++channel)
         out[channel][0] = sides[channel].vcf.processSampleSmoothed(in[channel][0]);

@@ -52,10 +52,11 @@ private:
     void tuneFilters();
     void startFilters();
     void updateDrive(float amount);
+    void updateResonance(float amount);
     void advanceFade();
 
     Modes wanted, applied;
-    BlockSmoother outputGain, drive;
+    BlockSmoother outputGain, drive, resonance;
     bool isGliding = false;
     float fade = 0.0f, fadeStep = 0.0f;
     Side sides[2];

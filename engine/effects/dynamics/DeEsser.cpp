@@ -40,6 +40,7 @@ bool DeEsser::prepare(H3ProcessContext* newContext) {
     crossover.setFrequency(frequency.get());
     gain = 1.0f;
     meter.set(1.0f);
+    listening.snap();
     return true;
 }
 
@@ -47,7 +48,7 @@ void DeEsser::setParameter(int32_t index, float value) {
     H3Effect::setParameter(index, value);
     switch (index) {
         case Mode:
-            listens = modeType.toStep(value) == 1;
+            listening.set(modeType.toStep(value) == 1 ? 1.0f : 0.0f);
             break;
         case Freq:
             frequency.set(1.5f * frequencyType.toPlain(value) / sampleRate);
@@ -63,12 +64,14 @@ void DeEsser::setParameter(int32_t index, float value) {
 
 void DeEsser::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
+        listening.snap();
         gain = 1.0f;
         meter.set(1.0f);
         return;
     }
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
+    listening.begin(smoothingCoefficient);
     float lowest = 1.0f;
     for (int32_t i = 0; i < frames; ++i) {
         if (frequency.next()) crossover.setFrequency(frequency.get());
@@ -79,9 +82,10 @@ void DeEsser::render(float** in, float** out, int32_t frames, int32_t* flags, in
         gain += (wanted - gain) * (gain > wanted ? attackCoefficient : releaseCoefficient);
         lowest = std::min(lowest, gain);
 
-        const float total = pressure * gain;
-        outLeft[i] = listens ? highLeft : float(low[0]) + total * highLeft;
-        outRight[i] = listens ? highRight : float(low[1]) + total * highRight;
+        const float lowGain = 1.0f - listening.next();
+        const float highGain = lowGain * pressure * gain + listening.get();
+        outLeft[i] = lowGain * float(low[0]) + highGain * highLeft;
+        outRight[i] = lowGain * float(low[1]) + highGain * highRight;
     }
     meter.add(lowest);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/blocks/filters/AllpassCrossover.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/blocks/smoothing/GlidingSplit.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/common/Meters.h"
@@ -22,7 +23,7 @@ private:
     enum Parameter : int32_t { Mode, Freq, Thresh, Pressure, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
 
-    bool listens = false;  // to the highs alone
+    BlockSmoother listening;  // 1 plays the highs alone
     GlidingSplit frequency;
     StereoAllpassCrossover crossover;
     float inverseThreshold = 1.0f, pressure = 1.0f;

@@ -49,7 +49,7 @@ bool DeEsserPro::prepare(H3ProcessContext* newContext) {
     reapplyParameters();
     designDetector(true);
     designSuppression(true);
-    level.snap();
+    snapSmoothers(level, listening);
     envelopeLeft = envelopeRight = 0.0f;
     gain = 1.0f;
     holdCounter = 0;
@@ -66,7 +66,7 @@ void DeEsserPro::setParameter(int32_t index, float value) {
             designDetector(false);
             break;
         case Audition:
-            listens = value > 0.5f;
+            listening.set(value > 0.5f ? 1.0f : 0.0f);
             break;
         case Threshold:
             threshold = decibelsToGain(thresholdType.toPlain(value));
@@ -126,7 +126,7 @@ void DeEsserPro::render(float** in, float** out, int32_t frames, int32_t* flags,
     if (!updateTail(frames, *flags)) return;
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
-    level.begin(smoothingCoefficient);
+    beginSmoothers(smoothingCoefficient, level, listening);
     for (int32_t i = 0; i < frames; ++i) {
         delayLeft.push(inLeft[i]);
         delayRight.push(inRight[i]);
@@ -138,9 +138,9 @@ void DeEsserPro::render(float** in, float** out, int32_t frames, int32_t* flags,
         const float l = *delayLeft.at(lookAhead), r = *delayRight.at(lookAhead);
         float lowLeft, lowRight;
         lows.processStereoSmoothed(l, r, lowLeft, lowRight);
-        const float volume = level.next();
-        outLeft[i] = volume * (listens ? heardLeft : (l - lowLeft) * now + lowLeft);
-        outRight[i] = volume * (listens ? heardRight : (r - lowRight) * now + lowRight);
+        const float heardGain = level.next() * listening.next(), gainOfRest = level.get() - heardGain;
+        outLeft[i] = heardGain * heardLeft + gainOfRest * ((l - lowLeft) * now + lowLeft);
+        outRight[i] = heardGain * heardRight + gainOfRest * ((r - lowRight) * now + lowRight);
     }
     detected.set(std::max(envelopeLeft, envelopeRight));
     reduction.set(gain);

@@ -45,8 +45,8 @@ private:
     DelayRing delayLeft, delayRight;
     int32_t lookAhead = 0;  // samples
 
-    bool listens = false;    // to the detector
-    float threshold = 1.0f;  // amplitude
+    BlockSmoother listening;  // 1 plays what the detector hears
+    float threshold = 1.0f;   // amplitude
     float lowestGain = 0.0f;
     float attackCoefficient = 1.0f, releaseCoefficient = 1.0f;
     float envelopeLeft = 0.0f, envelopeRight = 0.0f;

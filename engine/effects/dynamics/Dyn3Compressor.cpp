@@ -66,6 +66,7 @@ bool Dyn3Compressor::prepare(H3ProcessContext* newContext) {
     countdown = 1;
     envelope = 0.1f;
     reapplyParameters();
+    attackCoefficient.snap();
     curve = target;
     mix.snap();
     levels.clear();
@@ -86,7 +87,7 @@ void Dyn3Compressor::setParameter(int32_t index, float value) {
             target.knee = 30.0f / decibelsPerOctave * value;
             break;
         case Attack:
-            attackCoefficient = coefficient(attackType.toPlain(value), sampleRate);
+            attackCoefficient.set(coefficient(attackType.toPlain(value), sampleRate));
             break;
         case Release:
             releaseCoefficient = coefficient(releaseType.toPlain(value), sampleRate);
@@ -137,7 +138,8 @@ void Dyn3Compressor::render(float** in, float** out, int32_t frames, int32_t* fl
         }
         const float l = inLeft[i], r = inRight[i];
         const float now = std::max(std::fabs(l), std::fabs(r)) + 1e-10f;
-        envelope += now >= envelope ? (now - envelope) * attackCoefficient : -envelope * releaseCoefficient;
+        const float attack = attackCoefficient.approach(smoothingCoefficient);
+        envelope += now >= envelope ? (now - envelope) * attack : -envelope * releaseCoefficient;
 
         const float gain = curve.gainAt(levelOf(envelope));
         lowest = std::min(lowest, gain);

@@ -35,9 +35,10 @@ private:
     };
 
     Curve curve, target;
-    int32_t countdown = 1;  // samples to the next step
-    float approach = 0.0f;  // part of the way that a step goes
-    float attackCoefficient = 1.0f, releaseCoefficient = 1.0f;
+    int32_t countdown = 1;            // samples to the next step
+    float approach = 0.0f;            // part of the way that a step goes
+    BlockSmoother attackCoefficient;  // a sudden short attack would make the envelope jump
+    float releaseCoefficient = 1.0f;
     float envelope = 0.0f;
     BlockSmoother mix;
     LevelMeters levels;

@@ -42,7 +42,7 @@ bool Gate::prepare(H3ProcessContext* newContext) {
     highpass.reset();
     highpass.setFrequency(highpassFrequency.get());
     lowpassLeft = lowpassRight = {};
-    snapSmoothers(openLevel, closedLevel);
+    snapSmoothers(openLevel, closedLevel, listening, lowpassCoefficient);
     holdCounter = 0;
     gain = 0.0f;
     state = 0;
@@ -77,11 +77,12 @@ void Gate::setParameter(int32_t index, float value) {
             highpassFrequency.set(2.0f * frequencyType.toPlain(value) / sampleRate);
             break;
         case Lowpass:
-            lowpassCoefficient =
-                value > 0.999f ? 1.0f : onePoleCoefficient(frequencyType.toPlain(value) / sampleRate);
+            lowpassCoefficient.set(
+                value > 0.999f ? 1.0f : onePoleCoefficient(frequencyType.toPlain(value) / sampleRate));
             break;
         case KeyFilter:
             keyMode = keyFilterType.toStep(value);
+            listening.set(keyMode == Listen ? 1.0f : 0.0f);
             break;
     }
 }
@@ -89,8 +90,8 @@ void Gate::setParameter(int32_t index, float value) {
 // The part of the spectrum that the gate listens to.
 Double2 Gate::filterKey(float left, float right) {
     if (highpassFrequency.next()) highpass.setFrequency(highpassFrequency.get());
-    const float lowLeft = lowpassLeft.process(left, lowpassCoefficient);
-    const float lowRight = lowpassRight.process(right, lowpassCoefficient);
+    const float lowLeft = lowpassLeft.process(left, lowpassCoefficient.next());
+    const float lowRight = lowpassRight.process(right, lowpassCoefficient.get());
     return highpass.split(Double2{lowLeft, lowRight}).high;
 }
 
@@ -114,21 +115,25 @@ void Gate::render(float** in, float** out, int32_t frames, int32_t* flags, int32
         rest(frames);
         return;
     }
-    beginSmoothers(smoothingCoefficient, openLevel, closedLevel);
+    beginSmoothers(smoothingCoefficient, openLevel, closedLevel, listening, lowpassCoefficient);
+    const bool filters = keyMode != Out || listening.get() > 0.0f;
     triggered = false;
 
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     for (int32_t i = 0; i < frames; ++i) {
         const float l = inLeft[i], r = inRight[i];
-        const Double2 key = keyMode == Out ? Double2{l, r} : filterKey(l, r);
+        const Double2 filtered = filters ? filterKey(l, r) : Double2{};
+        const Double2 key = keyMode == Out ? Double2{l, r} : filtered;
         const float level = nextGain(float(std::max(std::fabs(key[0]), std::fabs(key[1]))));
-        outLeft[i] = keyMode == Listen ? float(key[0]) : level * l;
-        outRight[i] = keyMode == Listen ? float(key[1]) : level * r;
+        const float keyGain = listening.next(), gatedGain = (1.0f - keyGain) * level;
+        outLeft[i] = keyGain * float(filtered[0]) + gatedGain * l;
+        outRight[i] = keyGain * float(filtered[1]) + gatedGain * r;
     }
-    if (keyMode == Out) {
+    if (!filters) {
         // What the filters have heard fades, and doesn't open the gate when they are switched on again.
         lowpassLeft = lowpassRight = {};
+        lowpassCoefficient.snap();
         highpass.split(Double2{});
     }
     state.store(triggered ? 2 : holdCounter > 0 ? 1 : 0, std::memory_order_relaxed);
@@ -136,7 +141,7 @@ void Gate::render(float** in, float** out, int32_t frames, int32_t* flags, int32
 
 // The hold runs out and the gate closes while nothing plays.
 void Gate::rest(int32_t frames) {
-    snapSmoothers(openLevel, closedLevel);
+    snapSmoothers(openLevel, closedLevel, listening, lowpassCoefficient);
     const int32_t closing = frames - holdCounter;
     holdCounter = std::max(holdCounter - frames, 0);
     const float closed = closedLevel.get();

@@ -57,7 +57,8 @@ private:
     float gain = 0.0f;
 
     int32_t keyMode = Out;
-    float lowpassCoefficient = 1.0f;
+    BlockSmoother listening;  // 1 plays the filtered key
+    BlockSmoother lowpassCoefficient{1.0f};
     LowPass lowpassLeft, lowpassRight;
     GlidingSplit highpassFrequency;
     StereoAllpassCrossover highpass;

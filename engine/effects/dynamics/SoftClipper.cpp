@@ -75,6 +75,7 @@ bool SoftClipper::prepare(H3ProcessContext* newContext) {
     limiterRecovery = onePoleCoefficient(1.25f / sampleRate);
     levels.clear();
     reduction.clear();
+    seam.prepare(sampleRate);
     return true;
 }
 
@@ -86,7 +87,7 @@ void SoftClipper::setParameter(int32_t index, float value) {
             drive.set(0.01f * driveType.toPlain(value));
             break;
         case Shape:
-            shape = shapeType.toStep(value);
+            seam.change(shape, shapeType.toStep(value));
             knee = knees[shape];
             for (Side* side : {&left, &right}) side->area = areaBelow(shape, side->driven);
             break;
@@ -102,10 +103,10 @@ void SoftClipper::setParameter(int32_t index, float value) {
             break;
         case ADAA:
             antialiasingStarts |= on && !antialiases;
-            antialiases = on;
+            seam.change(antialiases, on);
             break;
         case StereoLink:
-            linksSides = on;
+            seam.change(linksSides, on);
             break;
         case ReleaseMode:
             recovers = on;
@@ -218,6 +219,7 @@ void SoftClipper::render(float** in, float** out, int32_t frames, int32_t* flags
         const float scale = std::max(driveNow, knee);
         bentLeft = clip(left, bentLeft, scale);
         bentRight = clip(right, bentRight, scale);
+        seam.apply(bentLeft, bentRight);
         limit(std::max(peakOf(left, bentLeft), peakOf(right, bentRight)));
 
         const float wetNow = limiterGain * postLevel.next() * wet.next();

@@ -4,6 +4,7 @@
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/common/Meters.h"
+#include "engine/effects/common/Seam.h"
 
 namespace Zel::H3M {
 
@@ -67,6 +68,7 @@ private:
 
     LevelMeters levels;
     ReductionMeter reduction;
+    Seam seam;  // for the curve, the anti-aliasing and the stereo link
 };
 
 }  // namespace Zel::H3M

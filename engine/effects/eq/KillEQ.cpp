@@ -50,10 +50,27 @@ bool KillEQ::prepare(H3ProcessContext* newContext) {
 
 void KillEQ::setParameter(int32_t index, float value) {
     H3Effect::setParameter(index, value);
-    if (index == LowFreq || index == HighFreq || index == FreqOffset)
-        setFrequencies();
-    else
-        updateGains();
+    // Observers are notified of the parameters whose effect changes with this one.
+    const auto reapply = [this](std::initializer_list<int32_t> dependents) {
+        for (const int32_t dependent : dependents) setParameter(dependent, getParameter(dependent));
+    };
+    switch (index) {
+        case Low:
+            return reapply({LowGain});
+        case Mid:
+            return reapply({MidGain});
+        case High:
+            return reapply({HighGain});
+        case Output:
+            return reapply({LowGain, MidGain, HighGain});
+        case FreqOffset:
+            return reapply({LowFreq, HighFreq});
+        case LowFreq:
+        case HighFreq:
+            return setFrequencies();
+        default:
+            return updateGains();
+    }
 }
 
 void KillEQ::updateGains() {

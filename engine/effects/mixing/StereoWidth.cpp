@@ -43,7 +43,9 @@ bool StereoWidth::prepare(H3ProcessContext* newContext) {
 void StereoWidth::setParameter(int32_t index, float value) {
     H3Effect::setParameter(index, value);
     switch (index) {
-        case Width:
+        case Width:  // scales the three bands, so observers are notified of them too
+            for (const int32_t band : {Low, Mid, High}) setParameter(band, getParameter(band));
+            break;
         case Low:
         case Mid:
         case High: {

@@ -44,6 +44,7 @@ bool MultiChorus::prepare(H3ProcessContext* newContext) {
     snapSmoothers(depth, delay, lowCutCoefficient, narrowing, dry, wet);
     fadeIn.startFrom(0.0f);
     isGliding = true;
+    seam.prepare(sampleRate);
     return true;
 }
 
@@ -86,7 +87,10 @@ void MultiChorus::updateVoices() {
     const int32_t mode = voicesType.toStep(getParameter(Mode));
     const bool wantsSine = waveType.toStep(getParameter(LfoWave)) != 0;
     const bool wasCascade = isCascade();
-    if (voiceCounts[mode] != voices || wantsSine != isSine) wet.startFrom(0.0f);
+    if (voiceCounts[mode] != voices || wantsSine != isSine) {
+        wet.startFrom(0.0f);
+        seam.cut();
+    }
     voices = voiceCounts[mode];
     isSine = wantsSine;
     if (isCascade() != wasCascade) {  // the lines hold something else from now on
@@ -185,8 +189,11 @@ void MultiChorus::render(float** in, float** out, int32_t frames, int32_t* flags
         const float towardsMiddle = (brightened[0] - brightened[1]) * narrowing.next();
         const float dryNow = dry.next(), wetNow = wet.next();
         const float lowLeft = lowCut[0].low, lowRight = lowCut[1].low;  // passes as it is
-        out[0][i] = (brightened[0] - towardsMiddle) * wetNow + (left - lowLeft) * dryNow + lowLeft;
-        out[1][i] = (brightened[1] + towardsMiddle) * wetNow + (right - lowRight) * dryNow + lowRight;
+        float wetLeft = (brightened[0] - towardsMiddle) * wetNow;
+        float wetRight = (brightened[1] + towardsMiddle) * wetNow;
+        seam.apply(wetLeft, wetRight);
+        out[0][i] = wetLeft + (left - lowLeft) * dryNow + lowLeft;
+        out[1][i] = wetRight + (right - lowRight) * dryNow + lowRight;
     }
 }
 

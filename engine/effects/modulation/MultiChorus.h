@@ -6,6 +6,7 @@
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
+#include "engine/effects/common/Seam.h"
 
 namespace Zel::H3M {
 
@@ -55,6 +56,7 @@ private:
     GlidingTap taps[6];
     TwoPole<> lowCut[2];
     float brightened[2] = {};
+    Seam seam;  // for the number of voices and their wave
 };
 
 }  // namespace Zel::H3M

@@ -51,6 +51,7 @@ bool Phaser::prepare(H3ProcessContext* newContext) {
     sweep.reset();
     snapSmoothers(stereoOffset, wet, dry, firstBlend, feedback);
     sides[0] = sides[1] = {};
+    seam.prepare(sampleRate);
     return true;
 }
 
@@ -82,7 +83,7 @@ void Phaser::setParameter(int32_t index, float value) {
                 std::min(onePoleCoefficient(SharedTypes::lowFrequency.toPlain(value) / sampleRate), 0.15f);
             return;
         case Poles:
-            poles = 2 * polesType.toStep(value) + 2;
+            seam.change(poles, 2 * polesType.toStep(value) + 2);
             for (Side& side : sides) {
                 side.first.keep(poles);
                 side.second.keep(poles < 6 ? poles : 0);
@@ -144,7 +145,7 @@ float Phaser::processSample(Side& side, float x, float feedbackGain, float blend
     }
     side.feedback = wetSignal - side.feedbackLow;
     side.feedbackLow += lowCutCoefficient * side.feedback;
-    return direct * dryGain + wetSignal * wetGain;
+    return (direct - x) * dryGain + wetSignal * wetGain;
 }
 
 void Phaser::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
@@ -162,8 +163,12 @@ void Phaser::render(float** in, float** out, int32_t frames, int32_t* flags, int
         }
         const float feedbackNow = feedback.next(), blend = firstBlend.next();
         const float dryNow = dry.next(), wetNow = wet.next();
-        out[0][i] = processSample(sides[0], in[0][i], feedbackNow, blend, dryNow, wetNow);
-        out[1][i] = processSample(sides[1], in[1][i], feedbackNow, blend, dryNow, wetNow);
+        const float left = in[0][i], right = in[1][i];
+        float wetLeft = processSample(sides[0], left, feedbackNow, blend, dryNow, wetNow);
+        float wetRight = processSample(sides[1], right, feedbackNow, blend, dryNow, wetNow);
+        seam.apply(wetLeft, wetRight);
+        out[0][i] = left * dryNow + wetLeft;
+        out[1][i] = right * dryNow + wetRight;
     }
 }
 

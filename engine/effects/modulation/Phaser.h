@@ -4,6 +4,7 @@
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
+#include "engine/effects/common/Seam.h"
 
 namespace Zel::H3M {
 
@@ -57,6 +58,7 @@ private:
     void updateRate();
     void aimSide(Side& side, float phase) const;
     void rest(int32_t frames);
+    // Returns what the effect adds to x * dryGain.
     float processSample(Side& side, float x, float feedbackGain, float blend, float dryGain, float wetGain);
 
     int32_t poles = 6;
@@ -72,6 +74,7 @@ private:
     BlockSmoother dry, wet, feedback;
     BlockSmoother firstBlend;  // how much the second chain hears of the first
     Side sides[2];
+    Seam seam;  // for the number of poles
 };
 
 }  // namespace Zel::H3M

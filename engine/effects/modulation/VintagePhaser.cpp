@@ -48,6 +48,7 @@ bool VintagePhaser::prepare(H3ProcessContext* newContext) {
     rightSweep.reset();
     snapSmoothers(stereoOffset, dry, wet, feedback);
     sides[0] = sides[1] = {};
+    seam.prepare(sampleRate);
     return true;
 }
 
@@ -73,6 +74,7 @@ void VintagePhaser::setParameter(int32_t index, float value) {
             updateRange();
             updateFeedback();
             if (hadSixStages == (pedal == Tron)) return;
+            seam.cut();
             feedback.snap();
             for (Side& side : sides) side.feedbackLow = side.stages[4].state = side.stages[5].state = 0.0f;
             return;
@@ -175,14 +177,17 @@ void VintagePhaser::render(float** in, float** out, int32_t frames, int32_t* fla
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (tick.next()) moveSweeps();
         const float feedbackNow = feedback.next(), dryNow = dry.next(), wetNow = wet.next();
+        float shifted[2];
         for (int channel = 0; channel < 2; ++channel) {
             Side& side = sides[channel];
             for (int pair = 0; pair < 2; ++pair) side.coefficients[pair] += side.steps[pair];
             const float x = in[channel][i];
-            const float y =
+            shifted[channel] =
                 pedal == Tron ? nextSixStages(side, x, feedbackNow) : nextFourStages(side, x, feedbackNow);
-            out[channel][i] = x * dryNow + y * wetNow;
         }
+        seam.apply(shifted[0], shifted[1]);
+        for (int channel = 0; channel < 2; ++channel)
+            out[channel][i] = in[channel][i] * dryNow + shifted[channel] * wetNow;
     }
 }
 

@@ -4,6 +4,7 @@
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
+#include "engine/effects/common/Seam.h"
 
 namespace Zel::H3M {
 
@@ -60,6 +61,7 @@ private:
     BlockSmoother stereoOffset;                     // -1 to 1; moves with the ticks
     BlockSmoother dry, wet, feedback;
     Side sides[2];
+    Seam seam;  // between four and six stages
 };
 
 }  // namespace Zel::H3M

@@ -64,7 +64,7 @@ void VintageTremolo::setParameter(int32_t index, float value) {
             updateSlopes();
             return;
         case Shape:
-            isSquare = shapeType.toStep(value) != 0;
+            setShape(shapeType.toStep(value) != 0);
             return;
         case SyncPhase:
             syncOffset = value < 0.5f ? 0.5f - value : 1.5f - value;
@@ -76,6 +76,13 @@ void VintageTremolo::setParameter(int32_t index, float value) {
         default:
             return;
     }
+}
+
+// The square shape plays the square of its gains. Converting them keeps the level continuous.
+void VintageTremolo::setShape(bool square) {
+    if (square == isSquare) return;
+    isSquare = square;
+    for (float& gain : gains) gain = square ? std::sqrt(std::max(gain, 0.0f)) : gain * gain;
 }
 
 void VintageTremolo::updateRate() {

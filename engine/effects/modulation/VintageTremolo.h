@@ -28,6 +28,7 @@ private:
     bool isSynced() const { return getParameter(Sync) >= 0.5f; }
     void updateRate();
     void updateSlopes();
+    void setShape(bool square);
     float nextPhase();
     float nextSquareGain(float gain, float phase) const;
     float nextSineGain(float gain, float phase) const;

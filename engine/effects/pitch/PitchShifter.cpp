@@ -51,6 +51,7 @@ bool PitchShifter::prepare(H3ProcessContext* newContext) {
     fadeGain = 1.0f;
     fadeStep = 0.0f;
     idleCalls = 0;
+    seam.prepare(sampleRate);
     return true;
 }
 
@@ -160,15 +161,19 @@ PitchShifter::StereoSample PitchShifter::playTaps() {
     tap.move(tapDrift);
     const bool ringIsOver = isUp ? tap.delay < 0.0f : tap.delay > longestDelay;
     if (tap.isSplicing() && (tap.fade >= 1.0f || ringIsOver)) {
+        if (tap.fadeStep == 1.0f) seam.cut();
         tap.takeOver(tapDrift);
         drift = driftTarget;
     }
     if (!tap.isSplicing()) isUp ? spliceUp() : spliceDown();
-    return tap.play(tapDrift, [&](float delay) {
+    const StereoSample sound = tap.play(tapDrift, [&](float delay) {
         const float width = 0.5f * (1.0f + tapDrift);
         return StereoSample{readInterpolatedTap(left, delay, width),
                             readInterpolatedTap(right, delay, width)};
     });
+    float wetLeft = sound[0], wetRight = sound[1];
+    seam.apply(wetLeft, wetRight);
+    return StereoSample{wetLeft, wetRight};
 }
 
 // Before the tap catches up with the input: a second one starts some periods behind it.

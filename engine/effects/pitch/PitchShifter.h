@@ -5,6 +5,7 @@
 #include "engine/blocks/delay/DelayRing.h"
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
+#include "engine/effects/common/Seam.h"
 #include "engine/effects/pitch/PeriodDetector.h"
 #include "engine/effects/pitch/SplicedTap.h"
 
@@ -65,6 +66,7 @@ private:
     float fadeStep = 0.0f;
     // The message thread clears the rings, which are its own until then, in the last of these calls of idle.
     std::atomic<int32_t> idleCalls = 0;
+    Seam seam;  // for a splice that has no room for a crossfade
 };
 
 }  // namespace Zel::H3M

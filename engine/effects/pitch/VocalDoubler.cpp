@@ -10,8 +10,17 @@
 namespace Zel::H3M {
 
 namespace {
+// Percent of a semitone, in both directions.
+class kxParameterTypeDeviation final : public kxParameterTypeFloat {
+public:
+    constexpr kxParameterTypeDeviation() : kxParameterTypeFloat(0, 250, "+/- %.0f%%") {}
+    float parseText(std::string_view text, float current) const override {
+        return kxParameterTypeFloat::parseText(text.substr(text.starts_with("+/-") ? 3 : 0), current);
+    }
+};
+
 const kxParameterTypeString countType{"1|2|4|6|8"};
-const kxParameterTypeFloat pitchType{0, 250, "+/- %.0f%%"};  // percent of a semitone
+const kxParameterTypeDeviation pitchType;
 const kxParameterTypeSquared delayType{0, 800, "%.0f ms"};
 const kxParameterTypedB levelType{6};
 

@@ -18,7 +18,8 @@ void VocalDoublerVoice::reset(bool alwaysSharp, float newSampleRate, bool sounds
 
 void VocalDoublerVoice::start() {
     tap.reset();
-    drift = driftTarget = 0.0f;
+    drift = 0.0f;
+    isStarting = true;
     pitchInterval.start(0.4f * sampleRate);
     delayInterval.start(0.2f * sampleRate);
 }
@@ -29,8 +30,13 @@ void VocalDoublerVoice::setWanted(bool isWanted) {
 }
 
 void VocalDoublerVoice::beginBlock(int32_t frames, const DoublerVariation& variation) {
+    const float furthest = isSharp ? variation.sharpest : variation.flattest;
+    if (isStarting) {
+        isStarting = false;
+        driftTarget = furthest;
+        delay = variation.longestDelay;
+    }
     if (pitchInterval.isOver(frames)) {
-        const float furthest = isSharp ? variation.sharpest : variation.flattest;
         const float next = whiteNoiseUnipolar() * variation.wanderWidth * furthest;
         driftTarget = furthest == 0.0f ? 0.0f : driftTarget + (next - driftTarget) * variation.wanderSpeed;
     }

@@ -51,6 +51,7 @@ private:
     SplicedTap tap;
     Interval pitchInterval, delayInterval;
     bool isSharp = false;
+    bool isStarting = true;                  // the next block begins at the full deviation and delay
     float drift = 0.0f, driftTarget = 0.0f;  // pitch ratio - 1
     float delay = 0.0f;                      // samples; the tap stays near it
     float sampleRate = 44100.0f;

@@ -22,6 +22,9 @@ public:
         return x == off ? "Off" : kxParameterTypeExp::formatValue(x);
     }
     ShortText formatUnit(float x) const override { return x == off ? "" : kxParameterTypeExp::formatUnit(x); }
+    float parseText(std::string_view text, float current) const override {
+        return text.starts_with("Off") ? off : kxParameterTypeExp::parseText(text, current);
+    }
 
 private:
     float off;
@@ -63,10 +66,7 @@ bool HalfSpeed::prepare(H3ProcessContext* newContext) {
     longestDelay = float(length) - longestFade * sampleRate;
     tailLength = length;
 
-    for (EQBand* band : {&highpass, &lowpass, &liveHighpass, &liveLowpass}) {
-        band->prepare(sampleRate);
-        band->setDeferred(false);  // the frequencies glide by themselves
-    }
+    for (Filter* filter : {&highpass, &lowpass, &liveHighpass, &liveLowpass}) *filter = {filter->isHighpass};
     lowEnd.prepare(sampleRate);
     highEnd.prepare(sampleRate);
     updateTempo();
@@ -129,12 +129,31 @@ void HalfSpeed::updateBands() {
     highShare.set(high < 1.0f && !isAlone ? 1.0f : 0.0f);
 }
 
-void HalfSpeed::tuneBands() {
+void HalfSpeed::Filter::tune(float shareOfNyquist) {
+    g = std::tan(0.5f * std::numbers::pi_v<float> * shareOfNyquist);
+}
+
+void HalfSpeed::Filter::process(Piece& piece, int32_t frames) {
     constexpr float damping = 1.414f;
-    highpass.setBand(lowEnd.get(), damping, 0.0f, EQBand::Highpass, true);
-    liveLowpass.setBand(lowEnd.get(), damping, 0.0f, EQBand::Lowpass, true);
-    lowpass.setBand(highEnd.get(), damping, 0.0f, EQBand::Lowpass, true);
-    liveHighpass.setBand(highEnd.get(), damping, 0.0f, EQBand::Highpass, true);
+    const float normaliser = 1.0f / (1.0f + g * (damping + g));
+    for (int32_t i = 0; i < frames; ++i) {
+        for (int side = 0; side < 2; ++side) {
+            auto& [first, second] = states[side];
+            float& sample = piece.samples[side][i];
+            const float high = (sample - (damping + g) * first - second) * normaliser;
+            const float band = g * high + first, low = g * band + second;
+            first = band + g * high;
+            second = low + g * band;
+            sample = isHighpass ? high : low;
+        }
+    }
+}
+
+void HalfSpeed::tuneBands() {
+    highpass.tune(lowEnd.get());
+    liveLowpass.tune(lowEnd.get());
+    lowpass.tune(highEnd.get());
+    liveHighpass.tune(highEnd.get());
 }
 
 // Loops start on the grid of the song, but not twice within a quarter of one.
@@ -195,10 +214,10 @@ void HalfSpeed::playSlowed(float** in, int32_t frames, int32_t offset, int32_t s
 }
 
 void HalfSpeed::mixPiece(float** in, float** out, int32_t frames, int32_t offset) {
-    slowed.filter(highpass, frames);
-    slowed.filter(lowpass, frames);
-    lows.filter(liveLowpass, frames);
-    highs.filter(liveHighpass, frames);
+    highpass.process(slowed, frames);
+    lowpass.process(slowed, frames);
+    liveLowpass.process(lows, frames);
+    liveHighpass.process(highs, frames);
     const float step = getParameter(On) > 0.5f ? fadeStep(FadeInTime) : -fadeStep(FadeOutTime);
     for (int32_t i = 0; i < frames; ++i) {
         presence = std::clamp(presence + step, 0.0f, 1.0f);

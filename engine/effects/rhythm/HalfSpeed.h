@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/blocks/delay/DelayRing.h"
-#include "engine/blocks/filters/EQBand.h"
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/blocks/smoothing/GlidingSplit.h"
 #include "engine/effects/H3Effect.h"
@@ -39,7 +38,15 @@ private:
     static constexpr int32_t pieceLength = 32;  // samples that go through the filters at once
     struct Piece {
         float samples[2][pieceLength];
-        void filter(EQBand& band, int32_t frames) { band.processStereo(samples[0], samples[1], frames); }
+    };
+    // A Butterworth state-variable filter in TPT form. Unlike a biquad, it can be retuned without a click.
+    struct Filter {
+        bool isHighpass;
+        float g = 0.0f;
+        float states[2][2] = {};
+
+        void tune(float shareOfNyquist);
+        void process(Piece& piece, int32_t frames);
     };
 
     void updateTempo();
@@ -68,9 +75,9 @@ private:
 
     float presence = 1.0f;  // of the effect: 0 off, 1 on
     BlockSmoother wet, dry, lowShare, highShare;
-    GlidingSplit lowEnd, highEnd;      // between it and what stays as it was
-    EQBand highpass, lowpass;          // of the slow sound
-    EQBand liveHighpass, liveLowpass;  // of the rest
+    GlidingSplit lowEnd, highEnd;                   // between it and what stays as it was
+    Filter highpass{true}, lowpass{false};          // of the slow sound
+    Filter liveHighpass{true}, liveLowpass{false};  // of the rest
     Piece slowed, lows, highs;
 };
 

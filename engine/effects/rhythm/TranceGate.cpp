@@ -159,6 +159,7 @@ bool TranceGate::prepare(H3ProcessContext* newContext) {
     pan = filterCutoff = filterDamping = allpass = phaserFeedback = phaserShare = Float4{};
     clearTone();
     stepIndex.set(0);
+    seam.prepare(sampleRate);
     return true;
 }
 
@@ -221,7 +222,7 @@ void TranceGate::setParameter(int32_t index, float value) {
 void TranceGate::setTone(Tone newTone) {
     const auto isFilter = [](Tone which) { return which != Off && which != Phaser; };
     if (newTone != tone && !(isFilter(newTone) && isFilter(tone))) clearTone();
-    tone = newTone;
+    seam.change(tone, newTone);
 }
 
 void TranceGate::clearTone() {
@@ -336,9 +337,12 @@ void TranceGate::play(float** in, float** out, int32_t frames, int32_t offset, S
         const Float4 gains = nextGains(i);
         energy += left * left + right * right;
         const Float4 wet = gains * shape(Float4{left, right, left, right});
+        float wetLeft = wet[0] + wet[2], wetRight = wet[1] + wet[3];
+        seam.apply(wetLeft, wetRight);
+        seam.noteInput(left, right);
         const float share = mix.next();
-        out[0][offset + i] = left + share * (wet[0] + wet[2] - left);
-        out[1][offset + i] = right + share * (wet[1] + wet[3] - right);
+        out[0][offset + i] = left + share * (wetLeft - left);
+        out[1][offset + i] = right + share * (wetRight - right);
     }
 }
 

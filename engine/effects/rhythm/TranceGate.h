@@ -5,6 +5,7 @@
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/common/ReadOut.h"
+#include "engine/effects/common/Seam.h"
 #include "engine/effects/rhythm/PatchGroove.h"
 #include "engine/effects/rhythm/TranceGatePatterns.h"
 
@@ -95,6 +96,7 @@ private:
     CountReadOut stepIndex;
     CountReadOut changes;  // of the patterns, for an editor
     int32_t lengthAnswer = 0;
+    Seam seam;  // for the filter mode
 };
 
 }  // namespace Zel::H3M

@@ -56,8 +56,9 @@ bool Vocoder::prepare(H3ProcessContext* newContext) {
     }
     voiceSplit.reset();
     voiceSplit.setFrequency(std::min(11500.0f / sampleRate, 0.999f));
-    snapSmoothers(voiceMix, voiceHighs, vocodedMix, vocodedHighs, carrierMix);
+    snapSmoothers(rumbleCoefficient, voiceSide, voiceMix, voiceHighs, vocodedMix, vocodedHighs, carrierMix);
     lows = rumble = highEnvelope = 0.0f;
+    seam.prepare(sampleRate / float(decimation));
     return true;
 }
 
@@ -66,13 +67,13 @@ void Vocoder::setParameter(int32_t index, float value) {
     const float radiansPerHz = 2.0f * std::numbers::pi_v<float> * float(decimation) / sampleRate;
     switch (index) {
         case Modulator:
-            voiceIsOnRight = value >= 0.5f;
+            voiceSide.set(value >= 0.5f ? 1.0f : 0.0f);
             return;
         case Mode:
             setMode(value < 0.5f);
             return;
         case Bands:
-            layout.count = countType.toStep(value);
+            seam.change(layout.count, countType.toStep(value));
             break;
         case LowBand:
             layout.lowest = lowType.toPlain(value) * radiansPerHz;
@@ -118,9 +119,10 @@ void Vocoder::setParameter(int32_t index, float value) {
 }
 
 void Vocoder::setMode(bool newIsDigital) {
-    rumbleCoefficient = onePoleCoefficient((newIsDigital ? 9000.0f : 300.0f) / sampleRate);
+    rumbleCoefficient.set(onePoleCoefficient((newIsDigital ? 9000.0f : 300.0f) / sampleRate));
     if (newIsDigital == isDigital) return;
     isDigital = newIsDigital;
+    seam.cut();
     if (isDigital) {
         digital.clear();
     } else {
@@ -144,20 +146,23 @@ float Vocoder::vocodeLows(float voice, float carrier, float level) {
 void Vocoder::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) return;
     if (layoutChanged) arrangeBands();
-    beginSmoothers(smoothingCoefficient, voiceMix, voiceHighs, vocodedMix, vocodedHighs, carrierMix);
+    beginSmoothers(smoothingCoefficient, rumbleCoefficient, voiceSide, voiceMix, voiceHighs, vocodedMix,
+                   vocodedHighs, carrierMix);
     const float attack = layout.attack / float(decimation), release = layout.release / float(decimation);
     for (int32_t i = offset; i < offset + frames; ++i) {
-        const float voice = in[voiceIsOnRight ? 1 : 0][i], carrier = in[voiceIsOnRight ? 0 : 1][i];
+        const float swapped = voiceSide.next(), straight = 1.0f - swapped;
+        const float voice = straight * in[0][i] + swapped * in[1][i];
+        const float carrier = straight * in[1][i] + swapped * in[0][i];
         if (split.next())
             for (AllpassCrossover* crossover : {&carrierSplit, &outputSplit})
                 crossover->setFrequency(split.get());
-        rumble += (voice - rumble) * rumbleCoefficient;
+        rumble += (voice - rumble) * rumbleCoefficient.next();
         const auto voiceBands = voiceSplit.split(double(voice - rumble));
         const auto carrierBands = carrierSplit.split(double(carrier));
         const float level = vocodedMix.next();
         if (--countdown == 0) {
             countdown = decimation;
-            lows = vocodeLows(float(voiceBands.low), float(carrierBands.low), level);
+            lows = seam.apply(vocodeLows(float(voiceBands.low), float(carrierBands.low), level));
         }
 
         const auto highs = float(voiceBands.high);

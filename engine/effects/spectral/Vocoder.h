@@ -4,6 +4,7 @@
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/blocks/smoothing/GlidingSplit.h"
 #include "engine/effects/H3Effect.h"
+#include "engine/effects/common/Seam.h"
 #include "engine/effects/spectral/VocoderBands.h"
 #include "engine/effects/spectral/VocoderFrames.h"
 
@@ -47,7 +48,7 @@ private:
     float vocodeLows(float voice, float carrier, float level);
 
     bool isDigital = false;
-    bool voiceIsOnRight = false;
+    BlockSmoother voiceSide;  // 0 left, 1 right; the carrier is on the other side
     VocoderBands bands;
     VocoderFrames digital;
     VocoderBands::Layout layout;
@@ -61,10 +62,11 @@ private:
     GlidingSplit split;
     AllpassCrossover carrierSplit, voiceSplit, outputSplit;
     float rumble = 0.0f;  // of the voice, which does without it
-    float rumbleCoefficient = 0.0f;
+    BlockSmoother rumbleCoefficient;
     float highEnvelope = 0.0f;
 
     BlockSmoother voiceMix, voiceHighs, vocodedMix, vocodedHighs, carrierMix;
+    Seam seam;  // for the mode and the number of bands
 };
 
 }  // namespace Zel::H3M

@@ -66,6 +66,7 @@ bool AudioRecorder::prepare(H3ProcessContext* newContext) {
     isPaused = getMode() != Record;
     isPlaying = false;
     sharedStatus.write(status = {});
+    seam.prepare(sampleRate);
     return true;
 }
 
@@ -79,6 +80,7 @@ void AudioRecorder::setParameter(int32_t index, float value) {
     const int32_t previousMode = getMode();
     H3Effect::setParameter(index, value);
     if (index == Mode && getMode() == Record && previousMode != Record) clear();
+    if (isPaused && (getMode() == Play) != (previousMode == Play)) seam.cut();
     if (index == Bars) displayChanges.fetch_add(1, std::memory_order_relaxed);
 }
 
@@ -94,6 +96,7 @@ void AudioRecorder::render(float** in, float** out, int32_t frames, int32_t* fla
 
     status.samplesPerBar = barLength(*context) * context->samplesPerBeat;
     status.tempo = float(context->tempo);
+    for (int32_t i = 0; isPlaying && i < frames; ++i) seam.noteInput(left[i], right[i]);
     const int32_t recording = countFramesToRecord(frames);
     if (recording > 0) {
         status.endOfBars = recorded - int64_t(barPosition(*context) * context->samplesPerBeat);
@@ -108,6 +111,7 @@ void AudioRecorder::render(float** in, float** out, int32_t frames, int32_t* fla
         }
         isPlaying = getMode() == Play;
     }
+    for (int32_t i = 0; i < frames; ++i) seam.apply(left[i], right[i]);
     status.lastFrame = recorded;
     status.isPaused = isPaused;
     status.progress = isPlaying && status.samplesPerBar > 0.0

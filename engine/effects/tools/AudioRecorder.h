@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/effects/H3Effect.h"
+#include "engine/effects/common/Seam.h"
 #include "engine/effects/tools/ScrollingOverview.h"
 #include "engine/util/LatestValue.h"
 
@@ -84,6 +85,7 @@ private:
     ScrollingOverview::Column columns[ScrollingOverview::maxWidth];
     int32_t changesAnswer = 0;
     float progressAnswer = 0.0f;
+    Seam seam;  // between the loop and the input
 };
 
 }  // namespace Zel::H3M

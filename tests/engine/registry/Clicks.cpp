@@ -9,7 +9,7 @@
 
 #include "engine/core/Noise.h"
 #include "engine/parameters/kxParameterType.h"
-#include "engine/registry/DspRegistry.h"
+#include "tests/engine/registry/EveryEffect.h"
 #include "tests/support/EffectHarness.h"
 
 using namespace Zel::H3M;
@@ -68,7 +68,7 @@ TEST_P(Clicks, DontComeFromKnobsAndSwitches) {
     setWhiteNoiseState(1);
     EffectOnBench effect(GetParam());
     LowSound sound;
-    effect.render(sound.next(20 * block));
+    Stereo previous = effect.render(sound.next(20 * block));
     float before = 0.0f;
     for (int32_t index = 0; index < effect->getParameterCount(false); ++index) {
         const kxParameterInfo* info = effect->getParameterInfo(index);
@@ -76,7 +76,11 @@ TEST_P(Clicks, DontComeFromKnobsAndSwitches) {
         const float usual = effect->getParameter(index);
         for (const float value : {1.0f, 0.0f, usual}) {
             effect.setParameter(index, value);
-            const Stereo output = effect.render(sound.next(8 * block));
+            Stereo output = effect.render(sound.next(8 * block));
+            // A switch clicks between two blocks.
+            output.left.insert(output.left.begin(), previous.left.end() - 4, previous.left.end());
+            output.right.insert(output.right.begin(), previous.right.end() - 4, previous.right.end());
+            previous = output;
             for (const auto* side : {&output.left, &output.right}) {
                 const float rest = std::max(before, highestJump(*side, 4 * block, 8 * block));
                 EXPECT_LT(highestJump(*side, 0, 4 * block), 0.06f + 2.0f * rest)
@@ -88,11 +92,5 @@ TEST_P(Clicks, DontComeFromKnobsAndSwitches) {
     }
 }
 
-std::vector<const char*> everyEffect() {
-    std::vector<const char*> names;
-    for (const DspTypeEntry& entry : dspTypeList())
-        if (entry.kind == DspKind::Effect || entry.kind == DspKind::EventEffect) names.push_back(entry.name);
-    return names;
-}
 INSTANTIATE_TEST_SUITE_P(Effects, Clicks, testing::ValuesIn(everyEffect()),
                          [](const auto& name) { return std::string(name.param); });

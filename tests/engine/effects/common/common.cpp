@@ -5,6 +5,7 @@
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/common/Meters.h"
 #include "engine/effects/common/Seam.h"
+#include "tests/support/EffectHarness.h"
 
 using namespace Zel::H3M;
 
@@ -53,18 +54,48 @@ TEST(RmsWindow, IsNeverLessThanNothingAfterALoudPassage) {
     for (int i = 0; i < 40000; ++i) EXPECT_GE(window.add(1e-5f), 0.0f);
 }
 
-TEST(Seam, JoinsTwoSoundsWithoutACornerAndWithoutAPeak) {
+TEST(Seam, JoinsTwoSoundsWithoutAStepAndWithoutAPeak) {
     Seam seam;
     seam.prepare(44100.0f);
-    float samples[2048];
-    for (int i = 0; i < 2048; ++i) samples[i] = std::sin(float(i) * (i < 1024 ? 0.03f : 0.05f) + 0.4f);
-    for (int start = 0; start < 2048; start += 64) {
-        if (start == 1024) seam.cut();
-        float* block = samples + start;
-        seam.apply(&block, 1, 64, 0);
+    float last = 0.0f;
+    for (int i = 0; i < 2048; ++i) {
+        if (i == 1024 || i == 1040) seam.cut();
+        const float x = std::sin(float(i) * (i < 1024 ? 0.03f : i < 1040 ? 0.05f : 0.04f));
+        const float y = seam.apply(x);
+        EXPECT_LE(std::fabs(y), 1.0f) << i;
+        EXPECT_NEAR(y, last, 0.08f) << i;
+        last = y;
     }
-    for (int i = 2; i < 2048; ++i) {
-        EXPECT_LE(std::fabs(samples[i]), 1.0f) << i;
-        EXPECT_NEAR(samples[i], 2.0f * samples[i - 1] - samples[i - 2], 0.01f) << i;
+    EXPECT_EQ(seam.apply(0.5f), 0.5f);
+}
+
+TEST(Seam, LeavesAnOnsetAlone) {
+    Seam seam;
+    seam.prepare(44100.0f);
+    for (int i = 0; i < 1000; ++i) seam.apply(0.01f * std::sin(0.03f * float(i)));
+    seam.cut();
+    EXPECT_NEAR(seam.apply(0.5f), 0.5f, 0.021f);
+}
+
+TEST(Effect, NotifiesItsObserverOfDependentParameters) {
+    struct Recorder : kxObserver {
+        std::string keys;
+        int32_t notify(kxDSP* sender, int32_t code, int32_t index, float, void*, int32_t) override {
+            if (code == ObserverCode::parameterChanged)
+                keys.append(sender->getParameterInfo(index)->key).append(" ");
+            return 0;
+        }
+    };
+    const char* const cases[][3] = {{"KillEQ", "Low", "Low LowGain "},
+                                    {"KillEQ", "Output", "Output LowGain MidGain HighGain "},
+                                    {"KillEQ", "FreqOffset", "FreqOffset LowFreq HighFreq "},
+                                    {"StereoWidth", "Width", "Width Low Mid High "}};
+    for (const auto& [type, key, expected] : cases) {
+        EffectOnBench effect(type);
+        auto recorder = std::make_unique<Recorder>();
+        const std::string& keys = recorder->keys;
+        effect->setObserver(std::move(recorder));
+        effect->setParameter(effect->findParameter(key, 0), 1.0f);
+        EXPECT_EQ(keys, expected);
     }
 }

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "tests/support/EffectHarness.h"
 
 namespace {
@@ -57,4 +59,13 @@ TEST(VocalDoubler, LetsItsVoicesFinish) {
     int blocks = 0;
     while (!doubler.tailIsOver()) ++blocks;
     EXPECT_GT(blocks, 20) << "they come later than the lead";
+}
+
+// At the slowest speed a voice moves a tenth of the way in each step.
+TEST(VocalDoubler, VoicesStartAtTheirFullDeviation) {
+    auto doubler = makeEffect(
+        "VocalDoubler",
+        {{"VoiceNum", 0.0f}, {"Pitch", 0.4f}, {"PitchSpeed", 0.0f}, {"Delay", 0.0f}, {"LeadVol", 0.0f}});
+    const auto output = doubler.render(sineWave(300.0, 16000)).right;
+    EXPECT_NEAR(1200.0 * std::log2(pitchOf(std::span(output).subspan(6000)) / 300.0), 100.0, 15.0);
 }
