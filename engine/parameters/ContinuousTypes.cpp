@@ -16,11 +16,11 @@ ShortText kxParameterTypeFloat::formatValue(float x) const {
 
 float kxParameterTypeFloat::parseText(std::string_view text, float current) const {
     const auto number = parseFloat(text);
-    return number ? toNormalised(*number) : current;
+    return number ? std::clamp(toNormalised(*number), 0.0f, 1.0f) : current;
 }
 
 float kxParameterTypeFloat::toNormalised(float plain) const {
-    return min == max ? 0.0f : (clampPlain(plain) - min) / (max - min);
+    return min == max ? 0.0f : (plain - min) / (max - min);
 }
 
 float kxParameterTypeFloat::clampPlain(float plain) const {
@@ -34,7 +34,7 @@ float kxParameterTypeFloat::nudge(float x, int32_t clicks, int32_t mode) const {
 // Powers
 
 float kxParameterTypeSquared::toNormalised(float plain) const {
-    return std::sqrt(kxParameterTypeFloat::toNormalised(plain));
+    return std::sqrt(std::max(kxParameterTypeFloat::toNormalised(plain), 0.0f));
 }
 
 float kxParameterTypeBiSquared::toPlain(float x) const {
@@ -51,7 +51,7 @@ float kxParameterTypePower::toPlain(float x) const {
 }
 
 float kxParameterTypePower::toNormalised(float plain) const {
-    return std::pow(kxParameterTypeFloat::toNormalised(plain), 1.0f / exponent);
+    return std::pow(std::max(kxParameterTypeFloat::toNormalised(plain), 0.0f), 1.0f / exponent);
 }
 
 // Exponential
@@ -119,11 +119,16 @@ float kxParameterTypeExp::toNormalised(float plain) const {
 }
 
 float kxParameterTypeExp::parseText(std::string_view text, float current) const {
-    const auto number = float(parseWithPrefix(text));
+    // The "m" of a unit such as "ms" is no prefix, and seconds count as a thousand of them.
+    const std::string_view ownUnit = unit ? unit : "";
+    const size_t unitStart = ownUnit.empty() ? text.npos : text.rfind(ownUnit);
+    const bool isInSeconds = ownUnit == "ms" && unitStart == text.npos && text.find('s') != text.npos;
+    const auto number = float(parseWithPrefix(text.substr(0, unitStart)) * (isInSeconds ? 1000.0 : 1.0));
     if (!(number > 0.0f)) return current;
     // A number outside the range may mean the next larger or smaller unit: 5 on a scale from 20 Hz is 5 kHz.
     for (const float value : {number, number * 1000.0f, number * 0.001f})
-        if (value == clampPlain(value)) return toNormalised(value);
+        if (std::abs(value - clampPlain(value)) < 0.005f * value)
+            return toNormalised(value);  // texts are rounded
     return toNormalised(number);
 }
 

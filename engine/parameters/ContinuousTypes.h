@@ -22,7 +22,7 @@ public:
     float nudge(float x, int32_t clicks, int32_t mode) const override;
     Kind getKind() const override { return Kind::Float; }
 
-    // The x of a plain number; one outside the range is clamped.
+    // The x of a plain number; one outside the range may give an x outside 0 to 1.
     virtual float toNormalised(float plain) const;
 
 protected:

@@ -25,6 +25,11 @@ float kxParameterTypeVariableExp::toNormalised(float plain) const {
     return exponential > 0.0f ? std::log(exponential) / curvature : 0.0f;
 }
 
+float kxParameterTypeVariableExp::parseText(std::string_view text, float) const {
+    const auto number = parseFloat(text);
+    return number ? toNormalised(*number) : 0.0f;
+}
+
 float kxParameterTypeVariableExpPower::toPlain(float x) const {
     return kxParameterTypeVariableExp::toPlain(curvature == 0.0f ? x : std::pow(x, power));
 }

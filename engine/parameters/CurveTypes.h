@@ -16,6 +16,7 @@ class kxParameterTypeVariableExp : public kxParameterTypeFloat {
 public:
     kxParameterTypeVariableExp(float min, float max, float curvature, const char* unit = nullptr,
                                const char* format = "%.2f");
+    float parseText(std::string_view text, float current) const override;  // 0 without a number
     float toPlain(float x) const override;
     float toNormalised(float plain) const override;
     Kind getKind() const override { return Kind::Exp; }
@@ -113,6 +114,14 @@ public:
         const float position = x > 0.0f ? std::min(x, 1.0f) * 100.0f : 0.0f;
         const auto i = size_t(position);
         return table[i] + (table[i + 1] - table[i]) * (position - float(i));
+    }
+    // Inverts the straight line between the two entries that the exact curve points to.
+    float toNormalised(float plain) const override {
+        const float x = Type::toNormalised(plain);
+        if (!(x > 0.0f && x < 1.0f)) return x;
+        const auto i = size_t(x * 100.0f);
+        const float rise = table[i + 1] - table[i];
+        return rise == 0.0f ? x : std::clamp(0.01f * (float(i) + (plain - table[i]) / rise), 0.0f, 1.0f);
     }
 
 private:

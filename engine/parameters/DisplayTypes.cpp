@@ -43,6 +43,15 @@ ShortText kxParameterTypeStyleMix::formatValue(float x) const {
         .append(formatNumber(":%.0f%%", secondShare));
 }
 
+float kxParameterTypeStyleMix::parseText(std::string_view text, float current) const {
+    const size_t firstColon = text.find(':'), lastColon = text.rfind(':');
+    if (firstColon == lastColon) return kxParameterTypeFloat::parseText(text, current);
+    const auto firstShare = parseFloat(text.substr(firstColon + 1)),
+               secondShare = parseFloat(text.substr(lastColon + 1));
+    if (!firstShare || !secondShare) return current;
+    return std::clamp(0.5f + (*secondShare - *firstShare) / 200.0f, 0.0f, 1.0f);
+}
+
 ShortText kxParameterTypeTorvelLFOFade::formatValue(float x) const {
     if (x > 0.505f) return formatNumber("%.2fs fadein", (x - 0.5f) * 40.0f);
     if (x < 0.495f) return formatNumber("%.2fs fadeout", 80.0f * x * x);

@@ -9,7 +9,7 @@ namespace Zel::H3M {
 // The share of two modulation sources: "70:30".
 class kxParameterTypeModSourceMix : public kxParameterTypeFloat {
 public:
-    constexpr kxParameterTypeModSourceMix() : kxParameterTypeFloat(0.0f, 1.0f) {}
+    constexpr kxParameterTypeModSourceMix() : kxParameterTypeFloat(0.0f, 100.0f) {}
     ShortText formatValue(float x) const override;
     float parseText(std::string_view text, float current) const override;
 };
@@ -28,6 +28,7 @@ public:
     constexpr kxParameterTypeStyleMix(const char* first, const char* second)
         : kxParameterTypeFloat(0.0f, 100.0f), first(first), second(second) {}
     ShortText formatValue(float x) const override;
+    float parseText(std::string_view text, float current) const override;  // or a plain number, 0 to 100
 
 private:
     const char* first;

@@ -39,7 +39,7 @@ public:
     }
     float toPlain(float x) const override { return isOff(x) ? 100.0f : x / 0.99f * 24.0f - 12.0f; }
     float toNormalised(float plain) const override {
-        return 0.9899f * kxParameterTypeFloat::toNormalised(plain);
+        return 0.9899f * kxParameterTypeFloat::toNormalised(clampPlain(plain));
     }
 
 private:

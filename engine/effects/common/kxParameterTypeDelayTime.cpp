@@ -17,7 +17,7 @@ float kxParameterTypeDelayTime::parseText(std::string_view text, float current) 
     if (!seconds) return current;
     const bool hasUnit = text.find('s') != text.npos;
     const float milliseconds = *seconds * 1000.0f;
-    return toNormalised(milliseconds > max && !hasUnit ? *seconds : milliseconds);
+    return toNormalised(clampPlain(milliseconds > max && !hasUnit ? *seconds : milliseconds));
 }
 
 }  // namespace Zel::H3M

@@ -2,6 +2,7 @@
 
 #include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
+#include "engine/util/Numbers.h"
 
 namespace Zel::H3M {
 
@@ -14,6 +15,11 @@ public:
     kxParameterTypeHPCutoff() : kxParameterTypeExp(1.0f, 1000.0f, "Hz", "%.0f") {}
     ShortText formatValue(float x) const override {
         return x < lowestCutoff ? "0" : kxParameterTypeExp::formatValue(x);
+    }
+    float parseText(std::string_view text, float current) const override {
+        const auto number = parseFloat(text);
+        if (!number) return current;
+        return *number == 0.0f ? 0.0f : std::max(kxParameterTypeExp::parseText(text, current), lowestCutoff);
     }
 };
 

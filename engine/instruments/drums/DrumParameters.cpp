@@ -21,7 +21,9 @@ public:
         return x < 0.001f ? "" : kxParameterTypeExp::formatUnit(x);
     }
     float parseText(std::string_view text, float current) const override {
-        return text.starts_with("Off") ? 0.0f : kxParameterTypeExp::parseText(text, current);
+        if (text.starts_with("Off")) return 0.0f;
+        const float x = kxParameterTypeExp::parseText(text, -1.0f);
+        return x < 0.0f ? current : std::max(x, 0.001f);  // a time is never "Off"
     }
 };
 

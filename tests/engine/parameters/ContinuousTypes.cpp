@@ -4,6 +4,8 @@
 
 #include <cmath>
 
+#include "engine/parameters/CurveTypes.h"
+#include "engine/parameters/DisplayTypes.h"
 #include "tests/support/RealtimeGuard.h"
 
 using namespace Zel::H3M;
@@ -102,4 +104,19 @@ TEST(ContinuousTypes, KeepTheirValueWhenTheTextHasNoNumber) {
 TEST(ContinuousTypes, NudgeStopsAtTheEnds) {
     EXPECT_FLOAT_EQ(percent.nudge(0.5f, -2, 0), 0.49f);
     EXPECT_EQ(percent.nudge(0.98f, 1, 2), 1.0f);
+}
+
+TEST(ContinuousTypes, ClampTextsButNotPlainNumbers) {
+    const kxParameterTypeFloat linear{0.0f, 10.0f};
+    EXPECT_FLOAT_EQ(linear.toNormalised(15.0f), 1.5f);
+    EXPECT_EQ(linear.parseText("15", 0.3f), 1.0f);
+    EXPECT_EQ(kxParameterTypeSquared(1.0f, 10.0f).toNormalised(0.0f), 0.0f);
+    EXPECT_EQ(kxParameterTypeVariableExp(1.0f, 10.0f, 2.0f, "s", "%.2f").parseText("none", 0.3f), 0.0f);
+    EXPECT_FLOAT_EQ(kxParameterTypeModSourceMix().toPlain(0.3f), 30.0f);
+}
+
+TEST(ContinuousTypes, AUnitIsNoPrefix) {
+    const kxParameterTypeExp time{0.1f, 2000.0f, "ms", "%.2f"};
+    for (const char* text : {"1000.00 ms", "1000", "1 s", "1k"})
+        EXPECT_NEAR(time.toPlain(time.parseText(text, 0.0f)), 1000.0f, 0.1f) << text;
 }
