@@ -205,9 +205,40 @@ void Maximizer::render(float** in, float** out, int32_t frames, int32_t* flags, 
     inputLoudness.addBlock(inLeft, inRight, frames, meteredGain);
 
     beginSmoothers(smoothingCoefficient, driveGain, ceiling);
-    drive(inLeft, inRight, frames);
+    drive(inLeft, inRight, outLeft, outRight, frames);
     if (!looksAhead) holdPeaks(frames);
 
+    const bool isSteady = delay == wantedDelay && nextDelay == wantedDelay && !peakGain.isGuarding();
+    reduction.add(isSteady ? limit(outLeft, outRight, frames)
+                           : limitWhileDelayChanges(outLeft, outRight, frames));
+    levels.addOutput(outLeft, outRight, frames);
+    outputLoudness.addBlock(outLeft, outRight, frames);
+}
+
+// Both write the delayed sound with its gain, and return the lowest gain.
+float Maximizer::limit(float* outLeft, float* outRight, int32_t frames) {
+    delayLeft.readRun(delay + frames - 1, outLeft, frames);
+    delayRight.readRun(delay + frames - 1, outRight, frames);
+    PeakGain limiter = peakGain;  // copies stay in registers
+    BlockSmoother top = ceiling;
+    float lowest = 1.0f, position = fade;
+    for (int32_t i = 0; i < frames; ++i) {
+        const float limited = looksAhead ? gains[size_t(i)] : limiter.nextAtOnce(gains[size_t(i)]);
+        lowest = std::min(lowest, limited);
+        const float gain = limited * top.next();
+        outLeft[i] *= gain;
+        outRight[i] *= gain;
+        position += 1.0f / crossfadeLength;
+        if (position >= 1.0f) [[unlikely]]
+            position -= 1.0f;
+    }
+    peakGain = limiter;
+    ceiling = top;
+    fade = position;
+    return lowest;
+}
+
+float Maximizer::limitWhileDelayChanges(float* outLeft, float* outRight, int32_t frames) {
     float lowest = 1.0f;
     for (int32_t i = 0; i < frames; ++i) {
         const int32_t age = frames - 1 - i;  // the whole block is in the delay line already
@@ -228,27 +259,31 @@ void Maximizer::render(float** in, float** out, int32_t frames, int32_t* flags, 
             nextDelay = wantedDelay;
         }
     }
-    reduction.add(lowest);
-    levels.addOutput(outLeft, outRight, frames);
-    outputLoudness.addBlock(outLeft, outRight, frames);
+    return lowest;
 }
 
-// Fills the delay lines with what the limiter hears. Leaves its gains, or without look-ahead the peaks.
-void Maximizer::drive(const float* inLeft, const float* inRight, int32_t frames) {
-    const float scale = limiterMode ? 0.5f : 1.0f;
+// Fills the delay lines with what the limiter hears, by way of left and right.
+// Leaves its gains, or without look-ahead the peaks.
+void Maximizer::drive(const float* inLeft, const float* inRight, float* left, float* right, int32_t frames) {
+    const float scale = limiterMode ? 0.5f : 1.0f, coefficient = lowMonoCoefficient;
+    float first = side[0], second = side[1];
+    driveGain.fill(gains.data(), frames);
     for (int32_t i = 0; i < frames; ++i) {
-        const float gain = driveGain.next();
-        const float l = inLeft[i] * gain, r = inRight[i] * gain;
+        const float l = inLeft[i] * gains[size_t(i)], r = inRight[i] * gains[size_t(i)];
         const float middle = l + r, difference = l - r;
-        side[0] += (difference + 1e-8f - side[0]) * lowMonoCoefficient;
-        const float high = difference - (side[1] + side[0]);
-        side[1] += high * lowMonoCoefficient;
-
-        const float a = (middle + high) * scale, b = (middle - high) * scale;
-        delayLeft.push(a);
-        delayRight.push(b);
-        gains[size_t(i)] = looksAhead ? peakGain.nextAhead(a, b) : std::max(std::fabs(a), std::fabs(b));
+        first += (difference + 1e-8f - first) * coefficient;
+        const float high = difference - (second + first);
+        second += high * coefficient;
+        left[i] = (middle + high) * scale;
+        right[i] = (middle - high) * scale;
     }
+    side[0] = first;
+    side[1] = second;
+    delayLeft.pushRun(left, frames);
+    delayRight.pushRun(right, frames);
+    for (int32_t i = 0; i < frames; ++i)
+        gains[size_t(i)] = looksAhead ? peakGain.nextAhead(left[i], right[i])
+                                      : std::max(std::fabs(left[i]), std::fabs(right[i]));
 }
 
 // Lets peaks begin early, as far as this block reaches back.

@@ -70,7 +70,9 @@ private:
     void updateLevels();
     void settleLatency();
     void setFromOutside(int32_t index, float value);
-    void drive(const float* inLeft, const float* inRight, int32_t frames);
+    void drive(const float* inLeft, const float* inRight, float* left, float* right, int32_t frames);
+    float limit(float* outLeft, float* outRight, int32_t frames);
+    float limitWhileDelayChanges(float* outLeft, float* outRight, int32_t frames);
     void holdPeaks(int32_t frames);
     void rest();
 
