@@ -54,12 +54,12 @@ float H3Effect::smoothingStepWithFlag(float& current, float target, bool& change
     return step;
 }
 
-bool H3Effect::updateTail(int32_t frames, int32_t& flags, bool isGliding) {
+bool H3Effect::updateTail(int32_t frames, int32_t& flags, bool isSmoothing) {
     if (!(flags & ProcessFlag::inputSilent)) {
         tailCounter = tailLength;
     } else if (tailCounter > 0) {
         tailCounter -= frames;
-    } else if (!isGliding) {
+    } else if (!isSmoothing) {
         flags |= ProcessFlag::outputSilent;
         return false;
     }

@@ -7,9 +7,9 @@
 
 namespace Zel::H3M {
 
-// The base of every effect. An effect sounds on for a fixed time after its input fell silent, then rests. All
-// parameters arrive on the audio side, so its state needs no protection. Each effect keeps its own parameters
-// from clicking: with a smoother, a crossfade, or a Seam in its wet path.
+// The base of every effect. An effect keeps sounding for a fixed time after its input fell silent, then goes
+// idle. All parameters arrive on the audio side, so its state needs no locking. Each effect keeps its own
+// parameters from clicking: with a smoother, a crossfade, or a Seam in its wet path.
 class H3Effect : public kxDSP {
 public:
     H3Effect(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -21,7 +21,7 @@ public:
     static float onePoleCoefficient(float cyclesPerSample) {
         return H3M::onePoleCoefficient(cyclesPerSample);
     }
-    // Whether no sample of the channels is louder than -120 dB. Looks at one channel at least.
+    // Whether no sample of the channels is louder than -120 dB. Checks at least one channel.
     static bool isSilent(const float* const* channels, int32_t frames, int32_t offset, int32_t channelCount);
     // 0 dB is 1, -100 dB and less is 0.
     static float gainToMeter(float gain);
@@ -33,12 +33,13 @@ public:
                                 bool& changed) const;  // sets the flag while it moves
 
 protected:
-    // What each effect does with the sound, as process asks for it. Audio.
+    // Renders the effect; process calls it. Audio.
     virtual void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) = 0;
-    // The start of a block. Answers whether to render it; false when the input has been silent for the whole
-    // tail, and then the output counts as silent. A change that still glides wakes the effect, if it says so.
-    bool updateTail(int32_t frames, int32_t& flags, bool isGliding = false);
-    // The end of a block: while the input is silent, the tail starts over as long as the output is audible.
+    // The start of a block. Returns whether to render it; false when the input has been silent for the whole
+    // tail, and then the output counts as silent. A value that is still being smoothed keeps the effect
+    // awake, if the effect reports it.
+    bool updateTail(int32_t frames, int32_t& flags, bool isSmoothing = false);
+    // The end of a block: while the input is silent, the tail restarts as long as the output is audible.
     void keepTail(const float* const* outputs, int32_t frames, int32_t flags, int32_t offset);
     // Sends every stored value through setParameter again, in order: for prepare.
     void reapplyParameters();

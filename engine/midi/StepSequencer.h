@@ -33,7 +33,7 @@ public:
 
     // Once per block while it plays, before the block is rendered.
     void process(int32_t frames);
-    // The current step begins anew or, when it follows the host, the song's step does on the next beat.
+    // The current step restarts or, when it follows the host, the song's step does on the next beat.
     void resync() { resyncPending = true; }
     void releaseAll(int32_t offset);
     void reset();  // keeps pattern and step, and sends no note-off

@@ -58,7 +58,7 @@ protected:
     // What a key does to a voice that still plays the same key.
     enum class RepeatedNotes : int32_t { PileUp, Steal, Retrigger };
 
-    // voiceTag: the weight of a voice, as the observer is told it.
+    // voiceTag: the weight of a voice, as reported to the observer.
     H3DrexSynth(kxDSP_Parent* owner, H3ProcessContext* context, int32_t voiceTag);
 
     // For the constructor. Voices and table outlive the frame's use of them. With mostUnisonVoices above 0,

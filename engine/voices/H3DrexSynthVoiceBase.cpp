@@ -35,15 +35,15 @@ void H3DrexSynthVoiceBase::hold(const H3NoteOn& newNote) {
 
 void H3DrexSynthVoiceBase::keyUp() {
     gate = false;
-    releaseIfLetGo();
+    releaseIfKeyAndPedalUp();
 }
 
 void H3DrexSynthVoiceBase::setSustain(bool down) {
     sustained = down;
-    releaseIfLetGo();
+    releaseIfKeyAndPedalUp();
 }
 
-void H3DrexSynthVoiceBase::releaseIfLetGo() {
+void H3DrexSynthVoiceBase::releaseIfKeyAndPedalUp() {
     if (gate || sustained || cut || released) return;
     released = true;
     noteOff();

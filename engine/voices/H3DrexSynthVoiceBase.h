@@ -28,7 +28,7 @@ public:
     virtual bool isStealable() const { return !finished && !cut; }
 
     bool gate = false;       // its key is held
-    bool cut = false;        // it was told to end early
+    bool cut = false;        // it was asked to end early
     bool sustained = false;  // the pedal is down
     bool finished = false;   // it is silent and will be freed
     int32_t openStarts = 0;  // reported to the observer as started and not yet as ended
@@ -48,7 +48,7 @@ protected:
 
 private:
     void hold(const H3NoteOn& newNote);
-    void releaseIfLetGo();
+    void releaseIfKeyAndPedalUp();
 
     bool released = false;
 };

@@ -7,7 +7,7 @@
 namespace Zel::H3M {
 
 // Plays each note on several voices. What it hands out are groups, which pass everything on to their members
-// and tell each its unisonIndex. Audio thread, once it is constructed.
+// and give each its unisonIndex. Audio thread, once it is constructed.
 class UnisonVoiceManager final : public VoiceManager {
 public:
     // The pool holds the instrument's real voices; there are as many groups.

@@ -76,7 +76,7 @@ const LookupTable onePoleHighTable(highpassPoleAt);
 // Stages and ladders take two steps for each sample, so their laws are those of twice the sample rate.
 const LookupTable stageTable([](double x) { return 2.0 * std::tan(radiansAt(x) / 4.0); });
 // With this law both ladders are stable up to a resonance of 0.85 at every cutoff. With a sine or a tangent
-// they run away at high cutoffs.
+// they are unstable at high cutoffs.
 const LookupTable ladderTable([](double x) { return 1.0 - std::exp(-radiansAt(x) / 2.0); });
 
 void updateAllpassCoefficients(FilterState* filter) {

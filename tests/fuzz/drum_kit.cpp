@@ -19,7 +19,7 @@ std::unique_ptr<H3File> openKitFile(const std::string& path, bool) {
 
 }  // namespace
 
-// Any kit is taken over and played without harm.
+// Any kit is loaded and played without harm.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     input = {reinterpret_cast<const char*>(data), size};
     h3SetFileOpener(openKitFile);

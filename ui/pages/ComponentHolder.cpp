@@ -16,7 +16,7 @@ void leaveHardwareFocusChain(juce::Component& component) {
 
 }  // namespace
 
-// Tells a root's control whether the component that it lies in is on screen.
+// Notifies a root's control of whether the component that it lies in is on screen.
 class ComponentHolder::ParentComponentWatcher final : private juce::ComponentListener {
 public:
     explicit ParentComponentWatcher(ConnectableComponent& control)

@@ -69,7 +69,7 @@ public:
     int32_t getLength() const { return length; }
 
 private:
-    friend class GlidingTap;
+    friend class RampedTap;
 
     H3AudioBuffer cells;
     int32_t length = 0;
@@ -84,7 +84,7 @@ inline float readInterpolatedTap(const DelayRing& ring, float delay, float width
 
 // A read head that ramps to a new delay over a number of samples. Its delay never grows faster than time
 // passes, so it never plays backwards.
-class GlidingTap {
+class RampedTap {
 public:
     void reset(int32_t newIndex) {
         index = newIndex;

@@ -57,7 +57,7 @@ public:
     void clear();                       // the settings stay
 
     // audio; all settings run from 0 to 1
-    void setRoomSize(float x);     // glides
+    void setRoomSize(float x);     // ramped
     void jumpToRoomSize(float x);  // at once
     void setDensity(float x);
     void setDecay(float x) { feedback.setDecay(x); }

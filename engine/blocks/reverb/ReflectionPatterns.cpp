@@ -94,8 +94,8 @@ ReflectionPattern surroundReflections(int32_t type, int32_t channel) {
         for (float& gain : pattern.gains) gain *= channelScales[channel] * 1.26f;
         return pattern;
     }
-    // The other rooms are made of their stereo form: the centre hears echoes of
-    // both sides, the back hears them later.
+    // The other rooms are made of their stereo form: the centre gets echoes of both sides, the back gets them
+    // later.
     const ReflectionPattern left = stereoReflections(type, 0), right = stereoReflections(type, 1);
     ReflectionPattern pattern = channel == 0 || channel == 3 ? left : right;
     for (int tap = 0; tap < ReflectionPattern::taps; ++tap) {

@@ -79,7 +79,7 @@ private:
     GlidingAllpassDiffuser lines[2];
     int32_t delay = 0;
     BlockSmoother density;
-    bool moves = false;  // sizes glide
+    bool moves = false;  // sizes are ramping
 };
 
 }  // namespace Zel::H3M

@@ -4,8 +4,8 @@
 
 namespace Zel::H3M {
 
-// An effect inside a larger one, which comes in and goes within 20 ms when it is switched. While it is off it
-// costs nothing, and it starts afresh the next time.
+// An effect inside a larger one, which fades in and out within 20 ms when it is switched. While it is off it
+// costs nothing, and it starts from a cleared state the next time.
 class BypassableEffect {
 public:
     explicit BypassableEffect(kxDSP& effect) : effect(effect) {}
@@ -15,7 +15,7 @@ public:
 
     // Audio.
     void setOn(bool on) { target = on ? 1.0f : 0.0f; }
-    // Two channels, in place. Takes whether they are silent, and answers whether they are from now on.
+    // Two channels, in place. Takes whether they are silent, and returns whether they are from now on.
     bool process(float** channels, int32_t frames, int32_t offset, bool isSilent);
 
     kxDSP& effect;
@@ -25,7 +25,7 @@ private:
     void fade(float** channels, int32_t frames, int32_t offset, bool isSilent);
 
     float target = 0.0f;    // 0 off, 1 on
-    float position = 0.0f;  // on the way there
+    float position = 0.0f;  // ramps towards it
     float step = 1.0f;
 };
 

@@ -4,11 +4,11 @@
 
 namespace Zel::H3M {
 
-// A high-pass for two channels. A new frequency comes in by a crossfade of 10 ms: a
-// low filter that glided would thump.
+// A high-pass for two channels. A new frequency comes in by a crossfade of 10 ms: smoothing the coefficients
+// of a low filter would thump.
 class CrossfadedHighpass {
 public:
-    void prepare(float newSampleRate) {  // starts afresh at the frequency that is set
+    void prepare(float newSampleRate) {  // resets, at the frequency that is set
         sampleRate = newSampleRate;
         design(current);
         isFading = false;

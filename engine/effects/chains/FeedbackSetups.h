@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// What a delay does to its echoes on each round.
+// What a delay does to its echoes in the feedback path.
 struct FeedbackSetup {
     float shape[8];  // of the parameters from FdbkHP to FdbkComp
     float gain;      // evens out how loud the setups are

@@ -173,7 +173,7 @@ void QuarlMKII::render(float** in, float** out, int32_t frames, int32_t* flags, 
         meters.inputLeft.add(left[i]);
         meters.inputRight.add(right[i]);
     }
-    // What an effect adds to silence is sound for those behind it.
+    // What an effect adds to silence is signal for the effects after it.
     bool isSilent = *flags & ProcessFlag::inputSilent;
     for (BypassableEffect& stage : stages) isSilent = stage.process(out, frames, offset, isSilent);
 

@@ -15,7 +15,7 @@
 
 namespace Zel::H3M {
 
-// Makes a sound old or broken: six effects in a row, which one knob brings in together, and filters behind
+// Makes a sound old or broken: six effects in series, which one knob brings in together, and filters after
 // them. To the outside the effects' parameters follow its own in one list.
 class QuarlMKII final : public H3Effect {
 public:
@@ -45,7 +45,7 @@ public:
     int32_t getParameterCount(bool includeHidden) const override;
     void setParameter(int32_t index, float value) override;  // audio
     float getParameter(int32_t index) const override;
-    void resetParametersToDefaults() override;  // those of the effects in the row
+    void resetParametersToDefaults() override;  // those of the effects in the chain
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
 
 private:
@@ -53,7 +53,7 @@ private:
 
     static const kxParameterInfo parameters[ownCount];
 
-    // Where a parameter of the list lives: an effect of the row, and the index there.
+    // Where a parameter of the list lives: an effect of the chain, and the index there.
     struct Place {
         kxDSP* effect = nullptr;
         int32_t index = 0;

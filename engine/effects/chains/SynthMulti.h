@@ -11,8 +11,8 @@ public:
     SynthMulti(kxDSP_Parent* owner, H3ProcessContext* context);
 
     bool setProperty(uint32_t code, const void* data, int32_t size) override;  // 81: ends the echoes. Audio.
-    // "envF": how loud the player plays. "trig": 1 for a while after the feedback made room for a new phrase.
-    // The meters of LevelMeters. Message thread.
+    // "envF": the input envelope. "trig": 1 for a while after the feedback made room for a new phrase. The
+    // meters of LevelMeters. Message thread.
     const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
 

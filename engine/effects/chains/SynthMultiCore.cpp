@@ -95,7 +95,7 @@ void SynthMultiCore::processRun(float* const* in, float* const* out, int32_t fra
     output.limitPeaks(result[0], result[1], frames);
 }
 
-// While it isn't wanted the pitch shifter hears silence, and rests.
+// While it isn't wanted the pitch shifter gets silence and goes idle.
 void SynthMultiCore::addPitch(SynthMultiRun& run) {
     const bool isWanted = pitchAmount.get() > 0.0f || pitchAmount.getTarget() > 0.0f;
     float* shifted[] = {run.pitched[0], run.pitched[1]};

@@ -67,9 +67,9 @@ const float* SynthMultiDelay::readAutoClear(int32_t* size) {
     int32_t reads = autoClearReads.load(std::memory_order_relaxed);
     while (reads > 0 && !autoClearReads.compare_exchange_weak(reads, reads - 1, std::memory_order_relaxed)) {
     }
-    autoClearAnswer = reads > 0 ? 1.0f : 0.0f;
-    *size = sizeof autoClearAnswer;
-    return &autoClearAnswer;
+    autoClearResult = reads > 0 ? 1.0f : 0.0f;
+    *size = sizeof autoClearResult;
+    return &autoClearResult;
 }
 
 void SynthMultiDelay::process(SynthMultiRun& run) {
@@ -100,7 +100,7 @@ void SynthMultiDelay::process(SynthMultiRun& run) {
     shownEnvelope.set(envelope);
 }
 
-// What is in the lines fades out before it is forgotten, and what comes next fades in.
+// What is in the lines fades out before it is cleared, and what comes next fades in.
 void SynthMultiDelay::movePresence() {
     const float step = 200.0f / sampleRate;
     presence = std::clamp(presence + (isClearing ? -step : step), 0.0f, 1.0f);
@@ -141,7 +141,7 @@ bool SynthMultiDelay::Onset::next(float x) {
     return true;
 }
 
-// Stops the feedback for one round when a new phrase begins; in Cross mode a round takes both lines.
+// Stops the feedback for one pass when a new phrase begins; in Cross mode a pass takes both lines.
 inline void SynthMultiDelay::makeRoom(Frame input) {
     if (hasAutoClear && onset.next(0.5f * (input.left + input.right))) {
         autoClearReads.store(5, std::memory_order_relaxed);
@@ -178,7 +178,7 @@ inline void SynthMultiDelay::write(Frame input, Frame back) {
     taps.next();
 }
 
-// A triangle that turns round at both ends.
+// A triangle that reverses at both ends.
 void SynthMultiDelay::sweepResonance() {
     sweep += sweepDirection * sweepRate * 2.0f * float(tick.getPeriod()) / sampleRate;
     if (std::fabs(sweep) > 1.0f) {

@@ -14,8 +14,8 @@
 
 namespace Zel::H3M {
 
-// The echoes of a SynthMulti. What goes round is filtered, swept by a resonance, saturated and limited. The
-// feedback follows the player, and can make room for each new phrase.
+// The echoes of a SynthMulti. The feedback signal is filtered, swept by a resonance, saturated and limited.
+// The amount of feedback follows the input level, and can make room for each new phrase.
 class SynthMultiDelay {
 public:
     enum TapMode : int32_t { Single, Dual, Cross };
@@ -23,15 +23,15 @@ public:
 
     SynthMultiDelay(kxDSP_Parent* owner, H3ProcessContext* context) : limiter(owner, context) {}
 
-    // Message thread. Silence; then everything is set, and then it settles.
+    // Message thread. Clears the state; the owner then sets everything and calls settle.
     void prepare(H3ProcessContext* context, float newSampleRate);
-    void settle();  // nothing sounds: glides arrive, and the lines are forgotten
+    void settle();  // in silence: snaps the smoothers and clears the lines
 
     // Audio.
     void process(SynthMultiRun& run);
     void clear() { isClearing = true; }  // the echoes fade within 5 ms
 
-    // In samples: the round of the feedback, and where left and right are heard.
+    // In samples: the length of the feedback loop, and the left and right taps.
     void setTimes(float round, float left, float right);
     void setTapMode(TapMode mode, float width);
     void setLevels(float throughGain, float wetGain) {
@@ -47,7 +47,7 @@ public:
         onset.ratio = ratio;
     }
 
-    // On each round; x from 0 to 1.
+    // In the feedback path; x from 0 to 1.
     void setLowCut(float hz) { highPass.setOnePoleHighpass(hz, sampleRate, false); }
     void setHighCut(float hz);
     void setResonance(float x) { resonanceGain = 3.0f * x * x + 1.0f; }
@@ -67,7 +67,7 @@ private:
         float left = 0.0f, right = 0.0f;
     };
 
-    // Hears where a new phrase begins.
+    // Detects the onset of a new phrase.
     struct Onset {
         DcBlocker lowCut;
         float peakFall = 0.0f, fastSpeed = 0.0f, slowSpeed = 0.0f;  // coefficients
@@ -110,7 +110,7 @@ private:
     float room = 1.0f, wantedRoom = 1.0f, roomSpeed = 0.0f;  // for a new phrase: 0 stops the feedback
     int32_t roomSamples = 0;
     std::atomic<int32_t> autoClearReads = 0;
-    float autoClearAnswer = 0.0f;
+    float autoClearResult = 0.0f;
 
     BlockSmoother highCut, highCutBlend;
     Frame highCutState;

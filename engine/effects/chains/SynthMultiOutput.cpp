@@ -104,7 +104,7 @@ void SynthMultiOutput::updateThreshold() {
     makeUp.set(routing == Sidechain ? std::min(regained, 12.0f) : regained);
 }
 
-// A short gap hides that the compressor hears something else from then on.
+// A short gap hides that the compressor gets another input from then on.
 inline float SynthMultiOutput::moveRouting() {
     if (routing == wantedRouting && presence == 1.0f) return 1.0f;
     const float step = 200.0f / sampleRate;
@@ -125,7 +125,7 @@ void SynthMultiOutput::process(SynthMultiRun& run, float* left, float* right) {
     preDelay.process(reverb, run.frames);
 
     const float speed = 32.0f / sampleRate;
-    glideSettings(run.frames);
+    smoothSettings(run.frames);
     beginSmoothers(speed, echoGain, reverbGain, equalised, balanceLeft, balanceRight, width);
     beginSmoothers(speed, trim, outputGain, outputWidth);
     beginSmoothers(1.0f / float(run.frames), threshold, makeUp);
@@ -146,22 +146,23 @@ void SynthMultiOutput::process(SynthMultiRun& run, float* left, float* right) {
     }
 }
 
-// Settings that are costly to take over move once in a run.
-void SynthMultiOutput::glideSettings(int32_t frames) {
-    const auto glide = [&](BlockSmoother& value) {
+// Settings that are costly to apply are updated once per run.
+void SynthMultiOutput::smoothSettings(int32_t frames) {
+    const auto smoothValue = [&](BlockSmoother& value) {
         const bool moves = value.begin(32.0f / sampleRate);
         value.advance(frames);
         return moves;
     };
-    if (glide(lowShelfGain)) lowShelf.setLowShelf(800.0f, lowShelfGain.get(), 0.25f, 1.0f, sampleRate, false);
-    if (glide(highShelfGain))
+    if (smoothValue(lowShelfGain))
+        lowShelf.setLowShelf(800.0f, lowShelfGain.get(), 0.25f, 1.0f, sampleRate, false);
+    if (smoothValue(highShelfGain))
         highShelf.setHighShelf(5000.0f, highShelfGain.get(), 0.25f, 1.0f, sampleRate, false);
-    if (glide(lowPassHz)) lowPass.setOnePoleLowpass(lowPassHz.get(), sampleRate, false);
-    if (glide(decay)) tank.setDecay(decay.get());
-    if (glide(lowDecay)) tank.setLowDecay(lowDecay.get());
-    if (glide(highDecay)) tank.setHighDecay(highDecay.get());
-    if (glide(ambience)) tank.setAmbience(ambience.get());
-    glide(thresholdDb);
+    if (smoothValue(lowPassHz)) lowPass.setOnePoleLowpass(lowPassHz.get(), sampleRate, false);
+    if (smoothValue(decay)) tank.setDecay(decay.get());
+    if (smoothValue(lowDecay)) tank.setLowDecay(lowDecay.get());
+    if (smoothValue(highDecay)) tank.setHighDecay(highDecay.get());
+    if (smoothValue(ambience)) tank.setAmbience(ambience.get());
+    smoothValue(thresholdDb);
     updateThreshold();
 }
 
@@ -187,7 +188,7 @@ inline SynthMultiOutput::Frame SynthMultiOutput::blend(Frame dry, Frame wet, flo
     return {dryGain * dry.left + wetGain * wet.left, dryGain * dry.right + wetGain * wet.right};
 }
 
-// The compressor's own threshold is fixed, so the sound comes to it.
+// The compressor's own threshold is fixed, so the signal is scaled to it.
 inline void SynthMultiOutput::compress(Frame& x, Frame key) {
     const float top = threshold.next(), gain = makeUp.next(), userGain = trim.next();
     if (routing == Sidechain) {

@@ -11,17 +11,17 @@
 
 namespace Zel::H3M {
 
-// The back half of a SynthMulti: adds the reverb to the echoes, gives them a tone and a place, and mixes them
-// with the sound. A compressor holds the mix or the echoes, or lets the sound duck them.
+// The back half of a SynthMulti: adds the reverb to the echoes, gives them a tone and a pan position, and
+// mixes them with the dry sound. A compressor acts on the mix or the echoes, or lets the sound duck them.
 class SynthMultiOutput {
 public:
     enum Routing : int32_t { Everything, Sidechain, Echoes };
 
     SynthMultiOutput(kxDSP_Parent* owner, H3ProcessContext* context) : compressor(owner, context) {}
 
-    // Message thread. Silence; then everything is set, and then it settles.
+    // Message thread. Clears the state; the owner then sets everything and calls settle.
     void prepare(H3ProcessContext* context, float newSampleRate);
-    void settle();  // nothing sounds: glides arrive
+    void settle();  // in silence: snaps the smoothers
 
     // Audio.
     void process(SynthMultiRun& run, float* left, float* right);
@@ -70,7 +70,7 @@ private:
     void updateDecay();
     void updateThreshold();
     float moveRouting();
-    void glideSettings(int32_t frames);
+    void smoothSettings(int32_t frames);
     Frame equalise(Frame x);
     Frame place(Frame x);
     Frame blend(Frame dry, Frame wet, float envelope);

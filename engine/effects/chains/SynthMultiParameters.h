@@ -7,7 +7,7 @@
 
 namespace Zel::H3M {
 
-// The parameters that a version of SynthMulti has. Both know them by the same names, at other places.
+// The parameters that a version of SynthMulti has. Both use the same names, at different indices.
 class SynthMultiParameters {
 public:
     // clang-format off
@@ -39,7 +39,7 @@ public:
     static float toPlain(Id id, float x);
     static int32_t toStep(Id id, float x);
 
-    // Rows of parameters with another meaning for now; their places are the same in both versions.
+    // Rows of parameters with another meaning for now; their indices are the same in both versions.
     static const kxParameterInfo wowRate, tremoloRate, syncedTime, syncedTime2, spread;
     const kxParameterInfo* getIdleInfo(int32_t index) const { return &idleInfos[size_t(index)]; }  // "-"
 

@@ -10,11 +10,11 @@ struct SynthMultiRun {
     using Bus = float[2][longest];  // left and right
 
     int32_t frames = 0;
-    Bus dry;      // behind the effects at the front
+    Bus dry;      // after the effects at the front
     Bus pitched;  // the same with its pitch-shifted copy
     Bus echoes;
     Bus reverb;               // first what it is made of, then the reverb
-    float envelope[longest];  // how loud the player plays
+    float envelope[longest];  // the input envelope
 };
 
 }  // namespace Zel::H3M

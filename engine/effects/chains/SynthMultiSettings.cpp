@@ -24,7 +24,7 @@ float bipolarSquare(float x) {
 
 }  // namespace
 
-// Those that a version doesn't have stand in the middle.
+// Those that a version doesn't have stay at 0.5.
 float SynthMultiCore::get(Id id) const {
     const int32_t index = list.getIndex(id);
     return index < 0 ? 0.5f : getParameter(index);

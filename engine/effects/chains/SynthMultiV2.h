@@ -11,8 +11,8 @@ public:
     SynthMultiV2(kxDSP_Parent* owner, H3ProcessContext* context);
 
     bool setProperty(uint32_t code, const void* data, int32_t size) override;  // 97: ends the echoes. Audio.
-    // "omtl": how loud the player plays. "omtr", "trig" and 1100: 1 for a while after the feedback made room
-    // for a new phrase. Message thread.
+    // "omtl": the input envelope. "omtr", "trig" and 1100: 1 for a while after the feedback made room for a
+    // new phrase. Message thread.
     const void* getProperty(uint32_t code, int32_t* size) override;
 };
 

@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// A digital device that fails: a band of the sound stutters and gets coarse in time and
-// level, and all of it keeps changing.
+// A digital device that fails: a band of the sound stutters and is downsampled and bit-crushed, and all of it
+// keeps changing.
 class DigitalDistortion final : public H3Effect {
 public:
     enum Parameter : int32_t {

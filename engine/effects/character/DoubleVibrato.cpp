@@ -134,7 +134,7 @@ void DoubleVibrato::wander() {
     if (depth.isDue()) depth.aim(depthTarget, int32_t(0.1f * sampleRate));
 }
 
-// Adds the difference to the input, or the product with it, which brings sums and differences of all tones.
+// Adds the difference to the input, or the product with it, which is ring modulation.
 void DoubleVibrato::crossModulate(const float* dry, const float* wet, float* added) {
     const float gain = productGain.next();
     if (isProduct && gain == 0.0f) {

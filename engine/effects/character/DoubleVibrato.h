@@ -45,7 +45,7 @@ private:
 
     static const kxParameterInfo parameters[parameterCount];
 
-    // Goes from target to target, softly at both ends.
+    // Interpolates from target to target, easing at both ends.
     class SoftRamp {
     public:
         void snapTo(float value) {

@@ -26,7 +26,7 @@ public:
         stereo = wantedStereo;
     }
 
-    // Each sample, before next: now and then draws a new speed.
+    // Each sample, before next: now and then draws a new random speed.
     void wander(float sampleRate) {
         if (--countdown > 0) return;
         wantedRate = rate * std::exp2(0.5f * (whiteNoise() + whiteNoise()) * drift);

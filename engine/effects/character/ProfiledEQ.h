@@ -50,7 +50,7 @@ private:
     Stage stages[stageCount];
     float outputGain = 1.0f;
 
-    float dry = 0.0f, fadeStep = 0.0f;  // a new profile comes in while only the input is heard
+    float dry = 0.0f, fadeStep = 0.0f;  // a new profile is loaded while the output is faded to dry
 };
 
 }  // namespace Zel::H3M

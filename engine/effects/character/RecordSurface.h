@@ -18,7 +18,7 @@ public:
     }
 
     // Each sample, with a random number from 0 to 1. A hit pushes the needle aside, from where it drifts
-    // back, and uses the number up: answers it or a new one.
+    // back, and uses the number up: returns it or a new one.
     float crackle(float random, float strength, float turnSeconds = 1.0f) {
         --turnCountdown;
         const bool isNewTurn = turnCountdown < 0;

@@ -84,7 +84,7 @@ void Vinyl::setParameter(int32_t index, float value) {
         }
         case Density:
             longestPause = RecordSurface::longestPause(value);
-            clickChance = 0.07f * value + 0.01f;
+            clickProbability = 0.07f * value + 0.01f;
             return;
         case Tone: {
             const float f = toneType.toPlain(value) / sampleRate;
@@ -124,8 +124,8 @@ void Vinyl::makeNoise(float noise[2]) {
     rumble.process((surface.deepDrift() + random - 0.5f) * rumbleLevel, rumbleCoefficient, 1.0f);
 
     float left = 0.0f, right = 0.0f;
-    if (random < clickChance) {
-        const float strength = (random - clickChance) * 40.0f;
+    if (random < clickProbability) {
+        const float strength = (random - clickProbability) * 40.0f;
         left = strength * (rumble.low + rumble.band);
         right = strength * (rumble.low - rumble.band);
     }

@@ -51,7 +51,7 @@ private:
 
     bool hasChanged = false;
     RecordSurface surface;
-    float longestPause = 1.0f, clickChance = 0.0f;
+    float longestPause = 1.0f, clickProbability = 0.0f;
     float rumbleLevel = 0.0f, rumbleCoefficient = 0.0f;
     TwoPole<> rumble;
 

@@ -159,7 +159,7 @@ void VinylNoise::varyRate() {
     longestPause = RecordSurface::longestPause(rate);
     popDepth = rate < 0.01f ? 0.0f : 0.22f;
     popGain = 1.0f - 0.6f * rate;
-    clickChance = 0.097f * rate + 0.003f;
+    clickProbability = 0.097f * rate + 0.003f;
     turnSeconds = 0.8f - 0.5f * rate;
 }
 
@@ -187,8 +187,8 @@ void VinylNoise::followInput(float left, float right) {
 inline void VinylNoise::addClicks(float random, float noise[2]) {
     const float click = clickFilter.process((0.25f * surface.deepDrift() + whiteNoise()) * texture);
     clicks.push(click);
-    if (!hasCrackles || random >= clickChance) return;
-    const float strength = crackleVolume * random * 40.0f / clickChance;
+    if (!hasCrackles || random >= clickProbability) return;
+    const float strength = crackleVolume * random * 40.0f / clickProbability;
     const float earlier = *clicks.at(clickDelay);
     noise[0] = (earlier + click) * strength;
     noise[1] = (earlier - click) * strength;

@@ -10,7 +10,7 @@
 namespace Zel::H3M {
 
 // The noise of a record and its player: crackles, clicks, pops, rumble, hiss and mains hum. It comes with the
-// sound, and can follow its loudness or make room for it.
+// sound, and can follow its loudness or duck under it.
 class VinylNoise final : public H3Effect {
 public:
     enum Parameter : int32_t {
@@ -71,7 +71,7 @@ private:
     ControlTick toneTick, rateTick;
     RecordSurface surface;
     bool hasCrackles = false;
-    float turnSeconds = 1.0f, longestPause = 1.0f, clickChance = 0.0f, popGain = 0.0f, popDepth = 0.0f;
+    float turnSeconds = 1.0f, longestPause = 1.0f, clickProbability = 0.0f, popGain = 0.0f, popDepth = 0.0f;
     float texture = 0.0f;  // level of the noise that rumble and clicks are made of
 
     Biquad rumbleFilter, clickFilter;

@@ -46,7 +46,7 @@ void DryWetEffect::processRun(float* const* in, float* const* out, int32_t frame
     makeWet(wetChannels, frames);
     sounds = sounds || !isSilent(wetChannels, frames, 0, channels);
 
-    beginSmoothers(glideSpeed(), dry, wet);
+    beginSmoothers(smoothingSpeed(), dry, wet);
     for (int32_t channel = 0; channel < channels; ++channel) {
         const float* source = in[channel] + start;
         float* target = out[channel] + start;

@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// The base of delays and reverbs: they leave the sound as it is and mix in what it sets off. They rest once
-// that has died away, however long it takes.
+// The base of delays and reverbs: they pass the dry signal and mix in the wet one. They go idle once that has
+// decayed, however long it takes.
 class DryWetEffect : public H3Effect {
 public:
     bool prepare(H3ProcessContext* context) final;  // message thread, audio stopped
@@ -19,10 +19,10 @@ protected:
     using H3Effect::H3Effect;
 
     // What a type adds, in the order of the calls:
-    virtual void build() = 0;  // for prepare: sizes everything for the sample rate, and silences it
+    virtual void build() = 0;  // for prepare: sizes everything for the sample rate, and clears it
     // Then all parameters are set.
-    virtual void settle() = 0;  // nothing sounds: glides arrive, and leftovers are forgotten
-    // Replaces a run of frames by what is heard of it. Audio.
+    virtual void settle() = 0;  // in silence: snaps the smoothers and clears what is left
+    // Replaces a run of frames by its wet signal. Audio.
     virtual void makeWet(float* const* channels, int32_t frames) = 0;
 
     // The level evens out how loud the types are.
@@ -30,7 +30,7 @@ protected:
     // The longest pause that the wet sound may make before it counts as over.
     void setLongestPause(float seconds) { tailLength = int32_t((seconds + 0.2f) * sampleRate); }
     void useSurround() { channels = 5; }  // for constructors; all but the LFE, which passes
-    float glideSpeed() const { return 32.0f * inverseSampleRate; }  // for glides that begin with each run
+    float smoothingSpeed() const { return 32.0f * inverseSampleRate; }  // for ramps that begin with each run
 
 private:
     void processRun(float* const* in, float* const* out, int32_t frames, int32_t start, bool& sounds);

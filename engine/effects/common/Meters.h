@@ -11,10 +11,10 @@
 
 namespace Zel::H3M {
 
-// Meters that the audio thread feeds and an editor reads. Each keeps its own
-// answer, for getProperty to point at.
+// Meters that the audio thread feeds and an editor reads. Each keeps its own result, for getProperty to point
+// at.
 
-// Holds the highest peak; each read halves it, so it falls by 6 dB a read when the sound stops.
+// Holds the highest peak; each read halves it, so it falls by 6 dB per read when the sound stops.
 class PeakMeter {
 public:
     void add(float magnitude) {  // audio
@@ -23,7 +23,7 @@ public:
         }
     }
     void addBlock(const float* samples, int32_t frames, float gain = 1.0f) {  // audio
-        // Magnitudes order like the whole numbers that their bits are, and those are compared in lanes.
+        // Magnitudes order like their bit patterns read as integers, and those are compared with SIMD.
         int32_t highest = 0;
         for (int32_t i = 0; i < frames; ++i)
             highest = std::max(highest, std::bit_cast<int32_t>(samples[i]) & 0x7FFFFFFF);
@@ -35,17 +35,17 @@ public:
         float held = peak.load(std::memory_order_relaxed);
         while (!peak.compare_exchange_weak(held, held * 0.5f, std::memory_order_relaxed)) {
         }
-        answer = H3Effect::gainToMeter(held);
-        *size = sizeof(answer);
-        return &answer;
+        propertyResult = H3Effect::gainToMeter(held);
+        *size = sizeof(propertyResult);
+        return &propertyResult;
     }
 
 private:
     std::atomic<float> peak = 0.0f;
-    float answer = 0.0f;
+    float propertyResult = 0.0f;
 };
 
-// The peaks before and behind an effect, under the property codes of its editor.
+// The peaks before and after an effect, under the property codes of its editor.
 struct LevelMeters {
     PeakMeter inputLeft, inputRight, outputLeft, outputRight;
 
@@ -96,17 +96,17 @@ public:
     }
     // The same in decibels / 100, from -1 to 1.
     const float* readDecibels(int32_t* size) {
-        answer = std::clamp(0.2f * std::log10(read()), -1.0f, 1.0f);
-        *size = sizeof(answer);
-        return &answer;
+        propertyResult = std::clamp(0.2f * std::log10(read()), -1.0f, 1.0f);
+        *size = sizeof(propertyResult);
+        return &propertyResult;
     }
 
 private:
     std::atomic<float> extreme = 1.0f;
-    float answer = 0.0f;
+    float propertyResult = 0.0f;
 };
 
-// Answers the lowest gain since the last read, and the same again when nothing sounded in between.
+// Returns the lowest gain since the last read, and the same again when nothing sounded in between.
 class LowestGainMeter {
 public:
     void add(float gain) {  // audio
@@ -117,16 +117,16 @@ public:
     void set(float gain) { lowest.store(gain, std::memory_order_relaxed); }  // audio
     const float* read(int32_t* size) {                                       // message thread
         const float held = lowest.exchange(untouched, std::memory_order_relaxed);
-        if (held < untouched) answer = held;
-        *size = sizeof(answer);
-        return &answer;
+        if (held < untouched) propertyResult = held;
+        *size = sizeof(propertyResult);
+        return &propertyResult;
     }
 
 private:
     static constexpr float untouched = 2.0f;
 
     std::atomic<float> lowest = 1.0f;
-    float answer = 1.0f;
+    float propertyResult = 1.0f;
 };
 
 // Mean square over the last 0.7 seconds.
@@ -142,7 +142,7 @@ public:
         position = filled = 0;
         sum = 0.0;
     }
-    float add(float sample) {  // answers the new mean square
+    float add(float sample) {  // returns the new mean square
         const float square = sample * sample;
         const float oldest = filled < length ? 0.0f : squares[position];
         filled = std::min(filled + 1, length);
@@ -198,9 +198,9 @@ public:
         highest.add(std::sqrt(window.addBlock(frames, middle)));
     }
     const float* read(int32_t* size) {  // message thread; a meter value
-        const float* answer = highest.read(size);
+        const float* propertyResult = highest.read(size);
         highest.clear();
-        return answer;
+        return propertyResult;
     }
     int32_t getLength() const { return window.getLength(); }
 

@@ -12,14 +12,14 @@ public:
     void set(Number newValue) { value.store(newValue, std::memory_order_relaxed); }          // audio
     void add(Number difference) { value.fetch_add(difference, std::memory_order_relaxed); }  // any
     const Number* read(int32_t* size) {                                                      // message thread
-        *size = sizeof answer;
-        answer = value.load(std::memory_order_relaxed);
-        return &answer;
+        *size = sizeof propertyResult;
+        propertyResult = value.load(std::memory_order_relaxed);
+        return &propertyResult;
     }
 
 private:
     std::atomic<Number> value{};
-    Number answer{};
+    Number propertyResult{};
 };
 using ReadOut = ReadOutOf<float>;
 using CountReadOut = ReadOutOf<int32_t>;

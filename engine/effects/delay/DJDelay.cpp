@@ -40,7 +40,7 @@ void DJDelay::setParameter(int32_t index, float value) {
 }
 
 void DJDelay::makeWet(float* const* channels, int32_t frames) {
-    core.beginRun(glideSpeed());
+    core.beginRun(smoothingSpeed());
     for (int32_t i = 0; i < frames; ++i) {
         Frame echo = core.read();
         compressor.processStereoSample(echo.left, echo.right);

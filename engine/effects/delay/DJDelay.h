@@ -6,8 +6,8 @@
 
 namespace Zel::H3M {
 
-// A delay for the crossfader hand: one knob filters the echoes, and a
-// compressor keeps even full feedback in hand.
+// A delay for the crossfader hand: one knob filters the echoes, and a compressor keeps even full feedback
+// under control.
 class DJDelay final : public DelayEffect {
 public:
     enum Parameter : int32_t { Filter = commonCount, Resonance, Squash, PingPong, parameterCount };
@@ -24,7 +24,7 @@ private:
     void makeWet(float* const* channels, int32_t frames) override;
 
     DJFilter filter;
-    Compressor compressor;  // of what goes round
+    Compressor compressor;  // of the feedback
 };
 
 }  // namespace Zel::H3M

@@ -23,7 +23,7 @@ const kxParameterInfo* DelayEffect::getParameterInfo(int32_t index) const {
     return index == Time && isSynced() ? &syncedTime : DryWetEffect::getParameterInfo(index);
 }
 
-// Echoes that never die down must not go on for ever in a patch that is switched off: they get ten seconds.
+// Echoes that never decay must not go on for ever in a patch that is switched off: they get ten seconds.
 bool DelayEffect::setProperty(uint32_t property, const void* data, int32_t size) {
     if (property != Property::patchDisabled) return DryWetEffect::setProperty(property, data, size);
     const float seconds = delayOf(Time) * inverseSampleRate;
@@ -89,7 +89,7 @@ void DelayEffect::settle() {
 }
 
 void DelayEffect::makeWet(float* const* channels, int32_t frames) {
-    core.beginRun(glideSpeed());
+    core.beginRun(smoothingSpeed());
     for (int32_t i = 0; i < frames; ++i) {
         const Frame echo = core.read();
         core.write({channels[0][i], channels[1][i]}, echo);

@@ -24,7 +24,7 @@ private:
     void makeWet(float* const* channels, int32_t frames) override;
 
     StereoDiffuser diffuser;
-    CrossfadedTaps<1> early;  // what the diffuser hears; its clouds then stand on the beat
+    CrossfadedTaps<1> early;  // the diffuser's input; its clouds then fall on the beat
 };
 
 }  // namespace Zel::H3M

@@ -40,7 +40,7 @@ void DiffusorDelayMKII::setParameter(int32_t index, float value) {
     }
 }
 
-// The diffuser is part of the way round.
+// The diffuser is part of the feedback loop.
 void DiffusorDelayMKII::updateTimes() {
     DelayEffect::updateTimes();
     const float line = std::floor(delayOf(Time) + 0.5f) - float(diffuser.getDelay());
@@ -48,8 +48,8 @@ void DiffusorDelayMKII::updateTimes() {
 }
 
 void DiffusorDelayMKII::makeWet(float* const* channels, int32_t frames) {
-    core.beginRun(glideSpeed());
-    diffuser.beginRun(frames, glideSpeed());
+    core.beginRun(smoothingSpeed());
+    diffuser.beginRun(frames, smoothingSpeed());
     for (int32_t i = 0; i < frames; ++i) {
         Frame echo = core.read();
         diffuser.process(echo.left, echo.right);

@@ -9,7 +9,7 @@
 
 namespace Zel::H3M {
 
-// Turns something down as long as the input plays.
+// Ducks a signal while the input plays.
 class Ducker {
 public:
     void prepare(float newSampleRate) {
@@ -23,8 +23,8 @@ public:
     void setAmount(float x) { amount.set(x); }  // 0..1: how much a loud input takes away
     void setThreshold(float decibels) { sensitivity.set(decibelsToGain(-decibels)); }
     void setRelease(float seconds) { release = onePoleCoefficient(0.35f / (seconds * sampleRate)); }
-    void beginRun(float glideSpeed) { beginSmoothers(glideSpeed, amount, sensitivity); }
-    float next(float left, float right) {  // answers the gain
+    void beginRun(float smoothingSpeed) { beginSmoothers(smoothingSpeed, amount, sensitivity); }
+    float next(float left, float right) {  // returns the gain
         const float input = std::max(std::fabs(left), std::fabs(right));
         level += (input - level) * (input > level ? attack : release);
         return 1.0f - amount.next() * std::min(level * sensitivity.next(), 1.0f);

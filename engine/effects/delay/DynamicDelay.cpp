@@ -42,8 +42,8 @@ void DynamicDelay::setParameter(int32_t index, float value) {
 }
 
 void DynamicDelay::makeWet(float* const* channels, int32_t frames) {
-    core.beginRun(glideSpeed());
-    ducker.beginRun(glideSpeed());
+    core.beginRun(smoothingSpeed());
+    ducker.beginRun(smoothingSpeed());
     for (int32_t i = 0; i < frames; ++i) {
         const Frame in = {channels[0][i], channels[1][i]};
         const float gain = ducker.next(in.left, in.right);

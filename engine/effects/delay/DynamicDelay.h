@@ -5,7 +5,7 @@
 
 namespace Zel::H3M {
 
-// Echoes that step back while the player plays, and come forward in the pauses.
+// Echoes that duck while the input plays, and come up in the pauses.
 class DynamicDelay final : public DelayEffect {
 public:
     enum Parameter : int32_t { Ducking = commonCount, Threshold, Release, PingPong, parameterCount };

@@ -66,18 +66,18 @@ void FilterTapDelay::updateTimes() {
 }
 
 void FilterTapDelay::tune() {
-    resonance.approach(glideSpeed() * longestRun);
+    resonance.approach(smoothingSpeed() * longestRun);
     for (int32_t tap = 0; tap < tapCount; ++tap) {
-        const float hertz = colourType.toPlain(colours[tap].approach(glideSpeed() * longestRun));
+        const float hertz = colourType.toPlain(colours[tap].approach(smoothingSpeed() * longestRun));
         filters[tap].setFrequencyAndResonance(std::min(2.0f * hertz / sampleRate, 0.9f), resonance.get());
     }
 }
 
 void FilterTapDelay::makeWet(float* const* channels, int32_t frames) {
-    core.beginRun(glideSpeed());
-    pattern.beginRun(glideSpeed());
+    core.beginRun(smoothingSpeed());
+    pattern.beginRun(smoothingSpeed());
     tune();
-    const float level = 1.9f - 2.1f * resonance.get();  // narrow colours would be louder
+    const float level = 1.9f - 2.1f * resonance.get();  // narrow filters would be louder
     for (int32_t i = 0; i < frames; ++i) {
         Gains sum{};
         for (size_t tap = 0; tap < tapCount; ++tap)

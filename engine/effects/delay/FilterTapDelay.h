@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// A rhythm of four echoes, each in a colour of its own. What comes back does so after a time of its own: a
-// long one weaves the pattern into itself, a short one makes it ring.
+// A rhythm of four echoes, each with a filter of its own. The feedback has a delay of its own: a long one
+// weaves the pattern into itself, a short one makes it ring.
 class FilterTapDelay final : public PatternDelay<2> {
 public:
     enum Parameter : int32_t {

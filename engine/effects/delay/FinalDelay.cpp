@@ -52,8 +52,8 @@ void FinalDelay::updateCuts() {
 }
 
 void FinalDelay::makeWet(float* const* channels, int32_t frames) {
-    core.beginRun(glideSpeed());
-    if (beginSmoothers(glideSpeed(), lowPlace, highPlace)) {
+    core.beginRun(smoothingSpeed());
+    if (beginSmoothers(smoothingSpeed(), lowPlace, highPlace)) {
         lowPlace.advance(frames);
         highPlace.advance(frames);
         designCuts(false);

@@ -5,7 +5,7 @@
 
 namespace Zel::H3M {
 
-// Echoes between two steep filters that may resonate: with much feedback they begin to sing.
+// Echoes between two steep filters that may resonate: with much feedback they begin to self-oscillate.
 class FinalDelay final : public DelayEffect {
 public:
     enum Parameter : int32_t { Resonance = commonCount, PingPong, Ratio, parameterCount };

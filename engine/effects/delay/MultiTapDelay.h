@@ -4,7 +4,7 @@
 
 namespace Zel::H3M {
 
-// A rhythm of four echoes, each with its place, level and side. The whole pattern comes back after its time.
+// A rhythm of four echoes, each with its position, level and pan. The whole pattern repeats after its time.
 class MultiTapDelay final : public PatternDelay<2> {
 public:
     enum Parameter : int32_t { FirstTap = commonCount, parameterCount = FirstTap + tapCount * commonTapRows };

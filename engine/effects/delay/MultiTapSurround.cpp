@@ -43,8 +43,8 @@ MultiTapSurround::Gains MultiTapSurround::gainsAt(float direction, float gain) c
 }
 
 void MultiTapSurround::makeWet(float* const* channels, int32_t frames) {
-    core.beginRun(glideSpeed());
-    pattern.beginRun(glideSpeed());
+    core.beginRun(smoothingSpeed());
+    pattern.beginRun(smoothingSpeed());
     for (int32_t i = 0; i < frames; ++i) {
         Gains sum{};
         for (size_t tap = 0; tap < tapCount; ++tap)

@@ -15,13 +15,13 @@ public:
         if (index < firstTap || index >= firstTap + tapCount * rowsPerTap) return;
         const int32_t tap = (index - firstTap) / rowsPerTap;
         if (index == rowOf(tap, Place)) updateTimes();
-        const float level = getParameter(rowOf(tap, Level));  // the root of its gain
+        const float level = getParameter(rowOf(tap, Level));  // the square root of its gain
         pattern.setGains(size_t(tap), gainsAt(getParameter(rowOf(tap, Pan)), level * level));
     }
 
 protected:
     static constexpr int32_t tapCount = 4;
-    // Each tap has these rows; a delay may add more behind them.
+    // Each tap has these rows; a delay may add more after them.
     enum TapParameter : int32_t { Place, Level, Pan, commonTapRows };
     using Gains = std::array<float, speakers>;
 
@@ -58,7 +58,7 @@ private:
     const int32_t firstTap, rowsPerTap;
 };
 
-// A place between left and right. In the middle both sides are as loud as at their ends.
+// A pan position. In the middle both sides are as loud as at their ends.
 constexpr std::array<float, 2> stereoGains(float pan, float gain) {
     return {gain * std::min(2.0f - 2.0f * pan, 1.0f), gain * std::min(2.0f * pan, 1.0f)};
 }

@@ -79,7 +79,7 @@ void ProDelay::forward(int32_t index) {
     if (index == Squash) compressor.setParameter(Compressor::Threshold, 1.0f - 0.8f * value);
 }
 
-// The diffuser is part of the way round.
+// The diffuser is part of the feedback loop.
 void ProDelay::updateTimes() {
     const float delay = delayOf(Time);
     const Frame delays = skewed({delay, delay}, getParameter(Ratio));
@@ -89,9 +89,9 @@ void ProDelay::updateTimes() {
 }
 
 void ProDelay::makeWet(float* const* channels, int32_t frames) {
-    core.beginRun(glideSpeed());
-    diffuser.beginRun(frames, glideSpeed());
-    ducker.beginRun(glideSpeed());
+    core.beginRun(smoothingSpeed());
+    diffuser.beginRun(frames, smoothingSpeed());
+    ducker.beginRun(smoothingSpeed());
     for (int32_t i = 0; i < frames; ++i) {
         const Frame in = {channels[0][i], channels[1][i]};
         Frame echo = core.read();

@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// The delay with everything: echoes that can dissolve, sway, step back while the player
-// plays, and be held by a compressor.
+// The delay with everything: echoes that can be diffused, modulated, ducked while the input plays, and
+// compressed.
 class ProDelay final : public DelayEffect {
 public:
     enum Parameter : int32_t {
@@ -41,7 +41,7 @@ private:
 
     StereoDiffuser diffuser;
     DoubleVibrato vibrato;
-    Compressor compressor;  // of what goes round
+    Compressor compressor;  // of the feedback
     Ducker ducker;
 };
 

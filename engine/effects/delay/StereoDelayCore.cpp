@@ -21,7 +21,7 @@ void StereoDelayCore::settle() {
     excess = 0.0f;
 }
 
-// A tap is read before its line gets the next sample: the sample at place 0 is one sample old by then.
+// A tap is read before its line gets the next sample: the sample at index 0 is one sample old by then.
 void StereoDelayCore::setTimes(float leftTime, float rightTime) {
     const float longest = longestSeconds * sampleRate;
     taps.set(0, int32_t(std::clamp(leftTime, 1.0f, longest) + 0.5f) - 1);
@@ -33,8 +33,8 @@ void StereoDelayCore::setCuts(float lowHz, float highHz) {
     highCut.set(highHz < 19900.0f ? onePoleCoefficient(highHz / sampleRate) : 1.0f);
 }
 
-void StereoDelayCore::beginRun(float glideSpeed) {
-    beginSmoothers(glideSpeed, feedback, crossing, lowCut, highCut);
+void StereoDelayCore::beginRun(float smoothingSpeed) {
+    beginSmoothers(smoothingSpeed, feedback, crossing, lowCut, highCut);
 }
 
 }  // namespace Zel::H3M

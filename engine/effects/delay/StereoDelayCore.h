@@ -8,8 +8,8 @@
 
 namespace Zel::H3M {
 
-// What every delay is made of: two lines whose echoes come back, thinner and duller each time. Even when
-// they grow, what comes back stays below full scale.
+// What every delay is made of: two lines whose echoes are fed back, thinner and duller each time. Even when
+// they grow, the feedback stays below full scale.
 //
 //     for each run of frames: core.beginRun(speed);
 //     for each frame: echo = core.read(); core.write(input, echo);
@@ -21,15 +21,15 @@ public:
     static constexpr float longestSeconds = 4.0f;
 
     void prepare(float newSampleRate);  // message thread; silence
-    void settle();                      // glides arrive, and the lines are forgotten
+    void settle();                      // snaps the smoothers and clears the lines
 
     // Audio.
     void setTimes(float left, float right);               // samples; up to longestSeconds
     void setFeedback(float gain) { feedback.set(gain); }  // may be above 1
     void setPingPong(bool on) { crossing.set(on ? 1.0f : 0.0f); }
-    void setCuts(float lowHz, float highHz);  // of each round; from 20 kHz on nothing is dulled
+    void setCuts(float lowHz, float highHz);  // of the feedback path; from 20 kHz on nothing is dulled
 
-    void beginRun(float glideSpeed);
+    void beginRun(float smoothingSpeed);
     Frame read() const { return {taps.read(0, left), taps.read(1, right)}; }
     // Reads several frames before they are written, each shifted by a few samples: up to getLongestRun.
     void readAhead(const float* shifts, float* leftEchoes, float* rightEchoes, int32_t frames) const {
@@ -52,7 +52,7 @@ public:
         taps.next();
     }
 
-    // For delays that listen to the lines at more places.
+    // For delays that read the lines at more taps.
     const DelayRing& getLeft() const { return left; }
     const DelayRing& getRight() const { return right; }
 
@@ -67,7 +67,7 @@ private:
         }
     };
 
-    // Turns down what would get louder than full scale, at once, and lets go of it in about 0.1 s.
+    // A limiter at full scale, with instant attack and a release of about 0.1 s.
     Frame limited(Frame back, float gain) {
         back = {back.left * gain, back.right * gain};
         const float level = std::max(std::fabs(back.left), std::fabs(back.right));
@@ -82,7 +82,7 @@ private:
     BlockSmoother feedback, crossing;
     BlockSmoother lowCut, highCut;  // coefficients
     Cuts leftCuts, rightCuts;
-    float excess = 0.0f;  // highest level of late
+    float excess = 0.0f;  // recent peak level
     float release = 0.0f;
 };
 

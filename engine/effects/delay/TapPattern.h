@@ -5,8 +5,8 @@
 
 namespace Zel::H3M {
 
-// Echoes in a rhythm: places in a delay line on the sixteenths of a pattern, each
-// with its own gains for the speakers.
+// Echoes in a rhythm: taps of a delay line on the sixteenths of a pattern, each with its own gains for the
+// speakers.
 template <size_t speakers>
 class TapPattern {
 public:
@@ -26,9 +26,9 @@ public:
     void setGains(size_t tap, const Gains& wanted) {
         for (size_t speaker = 0; speaker < speakers; ++speaker) gains[tap][speaker].set(wanted[speaker]);
     }
-    void beginRun(float glideSpeed) {
+    void beginRun(float smoothingSpeed) {
         for (auto& tap : gains)
-            for (BlockSmoother& gain : tap) gain.begin(glideSpeed);
+            for (BlockSmoother& gain : tap) gain.begin(smoothingSpeed);
     }
     void next() { taps.next(); }  // with each sample that the line gets
     float read(size_t tap, const DelayRing& line) const { return taps.read(tap, line); }

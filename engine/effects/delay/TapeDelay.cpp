@@ -66,7 +66,7 @@ void TapeDelay::setParameter(int32_t index, float value) {
 }
 
 // Highs reach the limits of the tape at a lower level than the rest, lows at a higher one. The bands are put
-// together again before the next split: only so their sum stays flat, round after round.
+// together again before the next split: only then does their sum stay flat, repeat after repeat.
 void TapeDelay::record(float* left, float* right, int32_t frames) {
     float gains[longestRun], headrooms[longestRun];
     drive.fill(gains, frames);
@@ -106,8 +106,8 @@ void TapeDelay::record(float* left, float* right, int32_t frames) {
 }
 
 void TapeDelay::makeWet(float* const* channels, int32_t frames) {
-    core.beginRun(glideSpeed());
-    beginSmoothers(glideSpeed(), drive, wobble);
+    core.beginRun(smoothingSpeed());
+    beginSmoothers(smoothingSpeed(), drive, wobble);
     float shifts[longestRun], lowestShift = 0.0f;
     wobble.fill(shifts, frames);
     for (int32_t i = 0; i < frames; ++i) {

@@ -15,7 +15,7 @@ public:
 private:
     SimpleNoise noise;
     float speed = 0.0f;
-    int32_t period = 1, countdown = 1;  // samples between two aims
+    int32_t period = 1, countdown = 1;  // samples between two targets
     float aim = 0.0f, first = 0.0f, second = 0.0f;
 };
 

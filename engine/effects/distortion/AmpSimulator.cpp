@@ -16,7 +16,7 @@ const kxParameterTypeString cabinetType{
     "D.I.|Brit|1x8\"|1x12\"|2x10\"|2x12\"|4x10\"|4x12\"|1x15\" Bass|4x10\" Bass|Radio"};
 const kxParameterTypeString modeType{"Mono|Stereo"};
 
-// Tuning of a two-pole filter that stays true up to high frequencies. f is in cycles per sample.
+// Tuning of a two-pole filter that stays accurate up to high frequencies. f is in cycles per sample.
 float tuneTwoPole(float f, float damping) {
     const float c = 1.0f - std::cos(2.0f * std::numbers::pi_v<float> * std::min(f, 0.49f));
     const float b = 0.5f * damping * c;
@@ -142,7 +142,7 @@ void AmpSimulator::setParameter(int32_t index, float value) {
             setCabinetDetail(index, value);
             return;
     }
-    isGliding = true;
+    isSmoothing = true;
 }
 
 void AmpSimulator::setCabinetDetail(int32_t index, float value) {
@@ -210,7 +210,7 @@ void AmpSimulator::updateCombTaps() {
 void AmpSimulator::updatePowerStage() {
     const float gain = drive.get();
     powerDrive = powerGain.get() * (gain > 4.0f ? 1.0f : 16.0f / (gain * gain));
-    // Past the top of its curve the stage would run away.
+    // Past the top of its curve the stage would blow up.
     powerLimit = std::max(2.0f, std::min(openLimit, 1.0f / std::sqrt(3.0f * powerCube.get())));
 }
 
@@ -273,23 +273,23 @@ inline Float4 AmpSimulator::cabinet(Float4 x) {
 
 void AmpSimulator::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     const bool hasNewCabinet = speakers[speaker].settings != wantedCabinet;
-    if (!updateTail(frames, *flags, isGliding || hasNewCabinet || oldShare > 0.0f)) return;
+    if (!updateTail(frames, *flags, isSmoothing || hasNewCabinet || oldShare > 0.0f)) return;
     if (hasNewCabinet && oldShare == 0.0f) {
         speaker = 1 - speaker;
         speakers[speaker].start(wantedCabinet);
         oldShare = 1.0f;
     }
-    if (isGliding) {
-        isGliding = beginSmoothers(smoothingCoefficient, drive, topBoost, stageCutoff, powerGain, powerCube,
-                                   outputGain);
+    if (isSmoothing) {
+        isSmoothing = beginSmoothers(smoothingCoefficient, drive, topBoost, stageCutoff, powerGain, powerCube,
+                                     outputGain);
         updatePowerStage();
     }
     State s = state;
     for (int32_t i = offset; i < offset + frames; ++i) {
-        if (isGliding) {
-            for (BlockSmoother* glide :
+        if (isSmoothing) {
+            for (BlockSmoother* smoother :
                  {&drive, &topBoost, &stageCutoff, &powerGain, &powerCube, &outputGain})
-                glide->next();
+                smoother->next();
             updatePowerStage();
         }
         const Float4 x = {in[0][i], isStereo ? in[1][i] : in[0][i]};

@@ -52,7 +52,7 @@ private:
     static const kxParameterInfo parameters[parameterCount];
     static const float cabinets[][parameterCount - publicCount];
 
-    // The memory of all stages. Lanes 0 and 1 are left and right, the others idle.
+    // The state of all stages. SIMD lanes 0 and 1 are left and right, the others idle.
     struct State {
         Float4 firstDc = broadcast(-0.97014f), secondDc = broadcast(-0.48958f);  // as silence leaves them
         Float4 firstLow{}, secondLow{}, powerDc{};
@@ -90,7 +90,7 @@ private:
     Float4 toneStack(State& state, Float4 x) const;
     Float4 cabinet(Float4 x);
 
-    bool isGliding = false;
+    bool isSmoothing = false;
     bool isStereo = false;
 
     BlockSmoother drive, topBoost, stageCutoff, powerGain, powerCube, outputGain;

@@ -251,7 +251,7 @@ inline void Decimator::holdSmoothly(const float* input, float* wet) {
     if (isDue && isClipping) drawNoise(gains);
     for (int i = 0; i < 2; ++i) {
         Side& side = sides[i];
-        if (isDue) {  // a little ago, between the last two samples
+        if (isDue) {  // interpolated between the last two samples
             const float x = filtered[i] + (filtered[i] - side.lastFiltered) * untilNext;
             const float level = makeLevel(x, gains[i], 0.5f);
             side.steps.addStep(-untilNext, level - side.lastLevel);
@@ -274,7 +274,7 @@ void Decimator::render(float** in, float** out, int32_t frames, int32_t* flags, 
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float input[2] = {in[0][i], in[1][i]};
-        for (BlockSmoother* glide : {&clipGain, &clipScale, &rectify, &levels}) glide->next();
+        for (BlockSmoother* smoother : {&clipGain, &clipScale, &rectify, &levels}) smoother->next();
         const float amount = mix.next();
         float wet[2];
         if (isSmooth) {

@@ -9,8 +9,8 @@
 
 namespace Zel::H3M {
 
-// Makes a sound as coarse as an old sampler's: fewer samples and fewer bits. An LFO and the loudness can move
-// the sample rate. With Anti-Alias on, the steps between samples lose their harshness.
+// Makes a sound as coarse as an old sampler's: a lower sample rate and fewer bits. An LFO and the loudness
+// can modulate the sample rate. With Anti-Alias on, the steps between samples lose their harshness.
 class Decimator final : public H3Effect {
 public:
     Decimator(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -61,7 +61,7 @@ private:
         float current = 0.0f, previous = 0.0f;  // random values
     };
 
-    // Two two-pole filters in a row. Passes lows at twice their level.
+    // Two two-pole filters in series. Passes lows at twice their level.
     struct SteepLowPass {
         TwoPole<> first, second;
         float previous = 0.0f;

@@ -8,7 +8,7 @@
 
 namespace Zel::H3M {
 
-// A square-wave fuzz: it is as loud as the sound, and changes sides with its waves.
+// A square-wave fuzz: it is as loud as the sound, and changes sign with it.
 class DiodeClip final : public H3Effect {
 public:
     DiodeClip(kxDSP_Parent* owner, H3ProcessContext* context);

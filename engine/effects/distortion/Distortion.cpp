@@ -42,7 +42,7 @@ bool Distortion::prepare(H3ProcessContext* newContext) {
     reapplyParameters();
     snapSmoothers(mix, preShape, outputGain, highCut, curve);
     for (Side& side : sides) snapSmoothers(side.inputGain, side.bias);
-    isGliding = false;
+    isSmoothing = false;
     isFresh = true;
     seam.prepare(sampleRate);
     return true;
@@ -82,10 +82,10 @@ void Distortion::setParameter(int32_t index, float value) {
         default:
             return;
     }
-    isGliding = true;
+    isSmoothing = true;
 }
 
-// The threshold lifts the sound into the clipper and takes it down again behind it.
+// The threshold lifts the sound into the clipper and takes it down again after it.
 void Distortion::updateGains() {
     const float drive = getParameter(Drive), output = getParameter(Output);
     const float threshold = (getParameter(Headroom) - 1.0f) * 2.3f;
@@ -148,16 +148,16 @@ inline float Distortion::distort(Side& side, float x) {
 }
 
 void Distortion::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isGliding)) return;
+    if (!updateTail(frames, *flags, isSmoothing)) return;
     if (isFresh) settleAtRest();
     isFresh = false;
-    if (isGliding) isGliding = beginBlock();
+    if (isSmoothing) isSmoothing = beginBlock();
     isBent = curve.get() + curve.getTarget() != 0.0f;
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float left = in[0][i], right = in[1][i];
         const float mixNow = mix.next();
-        for (BlockSmoother* glide : {&preShape, &outputGain, &highCut, &curve}) glide->next();
+        for (BlockSmoother* smoother : {&preShape, &outputGain, &highCut, &curve}) smoother->next();
         float wetLeft = distort(sides[0], isStereo ? left : (left + right) * 0.5f);
         float wetRight = isStereo ? distort(sides[1], right) : wetLeft;
         seam.apply(wetLeft, wetRight);

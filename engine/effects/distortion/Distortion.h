@@ -8,7 +8,7 @@
 
 namespace Zel::H3M {
 
-// Drives the sound against a threshold, where it clips hard, bends softly or folds back. Works on the sum of
+// Drives the sound against a threshold, where it clips hard, clips softly or folds back. Works on the sum of
 // both sides, or on each by itself.
 class Distortion final : public H3Effect {
 public:
@@ -49,7 +49,7 @@ private:
     float bend(float y) const;
     float distort(Side& side, float x);
 
-    bool isGliding = false;
+    bool isSmoothing = false;
     bool isFresh = true;  // since prepare
     bool isStereo = false;
     bool isBent = false;  // other than in mode Hard

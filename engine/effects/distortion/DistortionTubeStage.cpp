@@ -60,7 +60,7 @@ void DistortionTubeStage::clear() {
     levels[0] = levels[1] = 0.0f;
 }
 
-// Bends the sum of the signal, so that lows distort most, and takes its steps.
+// Shapes the integral of the signal, so that lows distort most, and differentiates it again.
 float DistortionTubeStage::integrate(Side& side, float x, float amount) const {
     side.sum = (side.sum + x) * leak;
     const float rest = (1.0f - amount) * (1.0f - amount);
@@ -76,7 +76,7 @@ float DistortionTubeStage::integrate(Side& side, float x, float amount) const {
     return step * (1.0f + 2.0f * std::max(amount - 0.5f, 0.0f));
 }
 
-// Bends the steps of the signal, so that highs distort most, and sums them up.
+// Shapes the derivative of the signal, so that highs distort most, and integrates it again.
 float DistortionTubeStage::differentiate(Side& side, float x, float amount) const {
     side.low += (x - side.low) * dcCoefficient;
     const float high = x - side.low, step = high - side.last;

@@ -8,8 +8,8 @@
 
 namespace Zel::H3M {
 
-// One stage of a modelled distortion: bends both sides along a curve that the depth drives. Its owner writes
-// the settings between blocks.
+// One stage of a modelled distortion: shapes both channels with a curve that the depth drives. Its owner
+// writes the settings between blocks.
 class DistortionTubeStage {
 public:
     enum Mode : int32_t { BiTube, Sine, Vinyl, Integrate, Differentiate, UniTube, Wrapped, Diodes };
@@ -18,8 +18,8 @@ public:
     Mode mode = BiTube;
     float drive = 0.0f;
     float volume = 1.0f;
-    float compensation = 1.0f;   // exponent: the larger, the less it takes back of what the drive adds
-    float threshold = 1.0f;      // gain from which on it takes back less
+    float compensation = 1.0f;   // exponent: the larger, the less it compensates the drive's gain
+    float threshold = 1.0f;      // gain from which on it compensates less
     float wantedBias = 0.0f;     // -1 to 1
     bool isRightDriven = false;  // Sine and Wrapped: the right side a little more than the left one
     float leak = 1.0f;           // Integrate and Differentiate
@@ -33,10 +33,10 @@ public:
     void moveGains(float coefficient);  // once per sample
     void moveBias(float coefficient);
     float getBias() const { return bias; }
-    void clear();  // of what has sounded; settings, gains and bias stay
+    void clear();  // the state; settings, gains and bias stay
 
     // Audio, in place. blend, 0 to 1, brings in the drive and the curves.
-    // Oversampling takes a point in between.
+    // Oversampling interpolates a point in between.
     void shape(float (&samples)[2], float blend, bool oversample);
     void removeDc(float (&samples)[2], float coefficient);
     void filter(float (&samples)[2]) {

@@ -247,7 +247,7 @@ inline float FuzzWah::processWah(WahSide& side, float x) const {
 void FuzzWah::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         snapSmoothers(mix, fuzzMix, wahMix);
-        isFuzzActive = isWahActive = false;  // they start afresh
+        isFuzzActive = isWahActive = false;  // they start from a cleared state
         return;
     }
     beginBlock();

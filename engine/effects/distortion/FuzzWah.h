@@ -76,7 +76,8 @@ private:
 
     BlockSmoother mix;
 
-    bool isFuzzFirst = true, isFuzzActive = false;  // an effect that is switched off fades before it rests
+    // An effect that is switched off fades before it goes idle.
+    bool isFuzzFirst = true, isFuzzActive = false;
     BlockSmoother fuzzMix, drive, bias, tone, outputGain;
     float emphasisCoefficient = 0.0f, levelCoefficient = 0.0f;
     FuzzState fuzz;
@@ -86,7 +87,7 @@ private:
     Filter filter = Bandpass;
     float lowestCoefficient = 0.0f, rangeLog = 0.0f;  // of the filter, from one end of the pedal to the other
     float sideCoefficient = 0.0f, sharpGain = 0.0f;
-    float pedalSpeed = 0.0f;        // share of the way in each control tick
+    float pedalSpeed = 0.0f;        // smoothing coefficient for each control tick
     float pedalCoefficient = 0.0f;  // follows the foot, and the filter follows it
     float coefficient = 0.0f, dampingTarget = 0.0f;
     float damping = 0.0f, dampingStep = 0.0f;  // per sample

@@ -259,7 +259,8 @@ void ProfiledDistortion::playLastStage(Samples& x) {
     }
 }
 
-// A needle moves sideways for the middle and up and down for the sides, and each way bends the other.
+// A needle moves sideways for the mid signal and up and down for the side signal, and each direction distorts
+// the other.
 void ProfiledDistortion::playVinyl(Samples& x) {
     DistortionTubeStage& stage = stages[2];
     const float middle = 0.5f * (x[0] + x[1]);
@@ -270,7 +271,7 @@ void ProfiledDistortion::playVinyl(Samples& x) {
     x[1] = ways[0] - ways[1];
 }
 
-// Adds a square wave that is as loud as the sound and changes sides with its lowest tones.
+// Adds a square wave that is as loud as the sound and changes sign with its lowest tones.
 void ProfiledDistortion::playDiodes(Samples& x) {
     DistortionTubeStage& stage = stages[2];
     const Samples clean = {x[0], x[1]};

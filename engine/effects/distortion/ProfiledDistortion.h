@@ -107,7 +107,7 @@ private:
 
     int32_t model = 0, wantedModel = 0;
     bool hasNewSettings = false;
-    float fade = 0.0f, fadeStep = 0.0f;  // a new model comes in while only the input is heard
+    float fade = 0.0f, fadeStep = 0.0f;  // a new model is loaded while the output is faded to dry
 
     // The depth drives the stages at once, and the blends of curves and inputs a little later.
     float depth = 0.0f, variedDepth = 0.0f, varyFactor = 1.0f;

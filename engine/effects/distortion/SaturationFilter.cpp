@@ -38,7 +38,7 @@ bool SaturationFilter::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
     snapSmoothers(outputGain, drive, resonance);
-    isGliding = false;
+    isSmoothing = false;
     startFilters();
     return true;
 }
@@ -57,18 +57,18 @@ void SaturationFilter::setParameter(int32_t index, float value) {
             return;
         case DistortionGain:
             drive.set(value);
-            isGliding = true;
+            isSmoothing = true;
             return;
         case CutoffFrequency:
             tuneFilters();
             return;
         case ResonanceFactor:
             resonance.set(value);
-            isGliding = true;
+            isSmoothing = true;
             return;
         case OutputGain:  // presets rely on half the decibels that it shows
             outputGain.set(value);
-            isGliding = true;
+            isSmoothing = true;
             return;
         default:
             return;
@@ -84,7 +84,7 @@ void SaturationFilter::updateResonance(float amount) {
     forEachFilter([=](auto& filter) { filter.setResonance(amount); });
 }
 
-// Fresh filters take over the wanted modes, and fade in.
+// Fresh filters get the wanted modes, and fade in.
 void SaturationFilter::startFilters() {
     applied = wanted;
     for (Side& side : sides) {
@@ -132,7 +132,7 @@ void SaturationFilter::render(float** in, float** out, int32_t frames, int32_t* 
         return;
     }
     if (applied != wanted && fadeStep >= 0.0f) fadeStep = -1.0f / (fadeSeconds * sampleRate);
-    if (isGliding) isGliding = beginSmoothers(smoothingCoefficient, outputGain, drive, resonance);
+    if (isSmoothing) isSmoothing = beginSmoothers(smoothingCoefficient, outputGain, drive, resonance);
     for (Side& side : sides) {
         side.dcf.applyPendingModes();
         side.vcf.applyModes();
@@ -143,7 +143,7 @@ void SaturationFilter::render(float** in, float** out, int32_t frames, int32_t* 
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (fadeStep != 0.0f) advanceFade();
         const float driveNow = drive.next(), gain = outputGain.next() * fade;
-        if (isGliding) {
+        if (isSmoothing) {
             updateDrive(driveNow);
             updateResonance(resonance.next());
         }
@@ -158,8 +158,8 @@ void SaturationFilter::render(float** in, float** out, int32_t frames, int32_t* 
 }
 
 void SaturationFilter::processFrame(float** in, float** out) {
-    if (isGliding) {
-        isGliding = beginSmoothers(smoothingCoefficient, outputGain, drive, resonance);
+    if (isSmoothing) {
+        isSmoothing = beginSmoothers(smoothingCoefficient, outputGain, drive, resonance);
         outputGain.next();
         updateDrive(drive.next());
         updateResonance(resonance.next());

@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// A synthesizer's filter with a distortion behind it, in two characters. Another character, response or
-// distortion comes in while nothing is heard.
+// A synthesizer's filter with a distortion after it, in two characters. Another character, response or
+// distortion is switched while the output is faded out.
 class SaturationFilter final : public H3Effect {
 public:
     SaturationFilter(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -57,7 +57,7 @@ private:
 
     Modes wanted, applied;
     BlockSmoother outputGain, drive, resonance;
-    bool isGliding = false;
+    bool isSmoothing = false;
     float fade = 0.0f, fadeStep = 0.0f;
     Side sides[2];
 };

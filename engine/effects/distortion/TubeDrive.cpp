@@ -34,7 +34,8 @@ bool TubeDrive::prepare(H3ProcessContext* newContext) {
 }
 
 void TubeDrive::setParameter(int32_t index, float value) {
-    if (value != getParameter(index)) H3Effect::setParameter(index, value);  // observers hear of changes only
+    // Observers are notified of changes only.
+    if (value != getParameter(index)) H3Effect::setParameter(index, value);
     if (index != Saturation) {
         updateGains();
         return;
@@ -76,8 +77,8 @@ void TubeDrive::render(float** in, float** out, int32_t frames, int32_t* flags, 
         }
         sides[channel] = side;
     }
-    for (BlockSmoother* glide : {&drive, &headroomGain, &outputGain, &emphasis, &highCut})
-        glide->advance(frames);
+    for (BlockSmoother* smoother : {&drive, &headroomGain, &outputGain, &emphasis, &highCut})
+        smoother->advance(frames);
 }
 
 }  // namespace Zel::H3M

@@ -5,7 +5,7 @@
 
 namespace Zel::H3M {
 
-// A single tube: warm overdrive that bites the highs first and takes them back behind it.
+// A single tube: warm overdrive that distorts the highs first, by pre-emphasis and de-emphasis.
 class TubeDrive final : public H3Effect {
 public:
     TubeDrive(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -28,7 +28,7 @@ private:
     void updateGains();
 
     BlockSmoother drive, outputGain;
-    BlockSmoother headroomGain;       // before the tube, and taken back behind it
+    BlockSmoother headroomGain;       // before the tube, and undone after it
     BlockSmoother emphasis, highCut;  // coefficients
     float dcCoefficient = 0.0f;
     Side sides[2];

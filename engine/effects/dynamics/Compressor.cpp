@@ -20,7 +20,7 @@ const kxParameterTypeExp releaseType{0.01f, 10.0f, "s"};
 const kxParameterTypeCutBoost sensType;
 const kxParameterTypeCutBoost outputType{20.0f};
 
-// Output levels in dB around the threshold, for inputs from -18 to 30 dB in steps of 3 and an endless ratio:
+// Output levels in dB around the threshold, for inputs from -18 to 30 dB in steps of 3 and an infinite ratio:
 // from a soft knee (-100 %) through a hard one (0 %) to one that gives way beyond the threshold (100 %).
 constexpr float kneeCurves[5][17] = {
     {-18, -15.5f, -13.1f, -11.1f, -9, -7.3f, -5.6f, -4.2f, -3, -2, -1.3f, -0.7f, -0.4f, -0.2f, 0, 0, 0},
@@ -121,7 +121,7 @@ void Compressor::updateThreshold() {
 }
 
 Compressor::Curve Compressor::kneeCurve(float knee, float ratio) {
-    // Just below 4: there is no curve behind the last one.
+    // Just below 4: there is no curve after the last one.
     const float position = std::clamp(knee, 0.0f, 1.0f) * 3.999f;
     const auto row = size_t(position);
     const float fraction = position - float(row);

@@ -11,7 +11,7 @@ namespace Zel::H3M {
 
 // A stereo compressor. Other effects also own one and drive it sample by sample: construct it with the effect
 // as owner, prepare it, set its parameters by index, then call one of the process...Sample functions. Those
-// know no silence: the owner decides when to call them.
+// don't track silence: the owner decides when to call them.
 class Compressor final : public H3Effect {
 public:
     enum Parameter : int32_t {
@@ -45,7 +45,7 @@ public:
         right *= total;
     }
     float processSample(float x) { return x * nextGain(x * x) * outputGain; }
-    // Listens to the key instead.
+    // Detects on the key input instead.
     void processStereoSampleKeyed(float& left, float& right, float keyLeft, float keyRight) {
         const float reduction = nextGain(std::max(keyLeft * keyLeft, keyRight * keyRight));
         meter.add(reduction);
@@ -67,7 +67,7 @@ private:
     using Curve = std::array<float, 17>;
     static Curve kneeCurve(float knee, float ratio);
 
-    // What the detector hears of one side: more or less of the lows and highs.
+    // The sidechain filter of one channel: more or less of the lows and highs.
     struct SensFilter {
         float low = 0.0f, high = 0.0f;
 
@@ -92,7 +92,7 @@ private:
         gain += (wanted - gain) * (gain > wanted ? attackCoefficient : releaseCoefficient);
         return gain;
     }
-    // Reads the table by the exponent of the level, and goes from entry to entry on a parabola.
+    // Reads the table by the exponent of the level, and interpolates quadratically between entries.
     float gainAtLevel(float level) const {
         if (level <= 2.0f) return 1.0f;
         const auto bits = std::bit_cast<uint32_t>(level);
@@ -107,7 +107,7 @@ private:
 
     std::array<float, 32> gainTable{};  // for levels of 2, 4, 8, ...; the threshold is at 128
     float thresholdScale = 1.0f;        // from power to level
-    bool feedsBack = false;             // an opto cell hears what it has turned down already
+    bool feedsBack = false;             // an opto cell detects after the gain reduction
 
     float powerCoefficient = 1.0f;
     float fallCoefficient = 1.0f;  // of the envelope

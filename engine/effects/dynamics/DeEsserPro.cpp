@@ -102,7 +102,7 @@ void DeEsserPro::designSuppression(bool reset) {
     lows.setLowpass(supprFreqType.toPlain(getParameter(SupprFreq)), 0.4f, 1.0f, sampleRate, reset);
 }
 
-// Falls at once to what brings the hiss down to the threshold, waits, and rises in a straight line.
+// Falls at once to what brings the hiss down to the threshold, waits, and rises linearly.
 float DeEsserPro::nextGain(float left, float right) {
     const auto follow = [this](float& envelope, float now) {
         envelope += (now - envelope) * (now > envelope ? attackCoefficient : releaseCoefficient);
@@ -130,17 +130,17 @@ void DeEsserPro::render(float** in, float** out, int32_t frames, int32_t* flags,
     for (int32_t i = 0; i < frames; ++i) {
         delayLeft.push(inLeft[i]);
         delayRight.push(inRight[i]);
-        float heardLeft, heardRight;
-        detector[0].processStereoSmoothed(inLeft[i], inRight[i], heardLeft, heardRight);
-        detector[1].processStereoSmoothed(heardLeft, heardRight, heardLeft, heardRight);
-        const float now = nextGain(heardLeft, heardRight);
+        float detectorLeft, detectorRight;
+        detector[0].processStereoSmoothed(inLeft[i], inRight[i], detectorLeft, detectorRight);
+        detector[1].processStereoSmoothed(detectorLeft, detectorRight, detectorLeft, detectorRight);
+        const float now = nextGain(detectorLeft, detectorRight);
 
         const float l = *delayLeft.at(lookAhead), r = *delayRight.at(lookAhead);
         float lowLeft, lowRight;
         lows.processStereoSmoothed(l, r, lowLeft, lowRight);
         const float heardGain = level.next() * listening.next(), gainOfRest = level.get() - heardGain;
-        outLeft[i] = heardGain * heardLeft + gainOfRest * ((l - lowLeft) * now + lowLeft);
-        outRight[i] = heardGain * heardRight + gainOfRest * ((r - lowRight) * now + lowRight);
+        outLeft[i] = heardGain * detectorLeft + gainOfRest * ((l - lowLeft) * now + lowLeft);
+        outRight[i] = heardGain * detectorRight + gainOfRest * ((r - lowRight) * now + lowRight);
     }
     detected.set(std::max(envelopeLeft, envelopeRight));
     reduction.set(gain);

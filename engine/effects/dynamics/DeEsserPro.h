@@ -8,13 +8,13 @@
 
 namespace Zel::H3M {
 
-// Turns the highs of a voice down where it hisses. It hears them 5 ms before they sound.
+// Turns the highs of a voice down where it hisses. It has a look-ahead of 5 ms.
 class DeEsserPro final : public H3Effect {
 public:
     DeEsserPro(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    // "envF": the level of what it listens to; "omtl", "omtr": output levels; "rmet": the reduction in dB /
-    // 100. Message thread.
+    // "envF": the detector's level; "omtl", "omtr": output levels; "rmet": the reduction in dB / 100. Message
+    // thread.
     const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
     void setParameter(int32_t index, float value) override;  // audio
@@ -38,14 +38,14 @@ private:
 
     void designDetector(bool reset);
     void designSuppression(bool reset);
-    float nextGain(float left, float right);  // of what the detector hears
+    float nextGain(float left, float right);  // of the detector's input
 
     Biquad detector[2];
     Biquad lows;  // what is never turned down
     DelayRing delayLeft, delayRight;
     int32_t lookAhead = 0;  // samples
 
-    BlockSmoother listening;  // 1 plays what the detector hears
+    BlockSmoother listening;  // 1 plays the detector's input
     float threshold = 1.0f;   // amplitude
     float lowestGain = 0.0f;
     float attackCoefficient = 1.0f, releaseCoefficient = 1.0f;

@@ -35,7 +35,7 @@ float levelOf(float amplitude) {
     return octaves[i] + (octaves[i + 1] - octaves[i]) * (position - float(i));
 }
 
-// Part of the way that a follower goes in each sample, to be 90 % there after the time.
+// Coefficient of an envelope follower that reaches 90 % after the time.
 float coefficient(float seconds, float sampleRate) {
     constexpr float logTenth = -2.3025851f;
     return logTenth / (logTenth - seconds * sampleRate);

@@ -6,12 +6,12 @@
 
 namespace Zel::H3M {
 
-// A compressor with a soft knee and a mix with the dry sound. It reckons in octaves of level: 6 dB each.
+// A compressor with a soft knee and a mix with the dry sound. It computes in octaves of level: 6 dB each.
 class Dyn3Compressor final : public H3Effect {
 public:
     Dyn3Compressor(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    // Level meters; "iRMt" and "RMmt": loudness before and behind; "rmet": the strongest reduction in dB /
+    // Level meters; "iRMt" and "RMmt": loudness before and after; "rmet": the strongest reduction in dB /
     // 100. Message thread.
     const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
@@ -23,7 +23,7 @@ private:
     enum Parameter : int32_t { Threshold, Ratio, Knee, Attack, Release, Output, Mix, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
 
-    // What glides from eighth sample to eighth sample.
+    // The values that are smoothed, once every eight samples.
     struct Curve {
         float threshold = 0.0f;  // octaves
         float knee = 0.0f;       // its width, octaves
@@ -36,7 +36,7 @@ private:
 
     Curve curve, target;
     int32_t countdown = 1;            // samples to the next step
-    float approach = 0.0f;            // part of the way that a step goes
+    float approach = 0.0f;            // smoothing coefficient of a step
     BlockSmoother attackCoefficient;  // a sudden short attack would make the envelope jump
     float releaseCoefficient = 1.0f;
     float envelope = 0.0f;

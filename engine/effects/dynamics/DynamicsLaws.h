@@ -6,7 +6,7 @@ namespace Zel::H3M {
 
 // What the knobs of the dynamics effects share; x is a parameter from 0 to 1.
 
-// Part of the way that a follower goes in each sample, to be 63 % there after the time.
+// Coefficient of an envelope follower that reaches 63 % after the time.
 inline float followerCoefficient(float seconds, float sampleRate) {
     return -std::expm1(-1.0f / (seconds * sampleRate));
 }

@@ -87,7 +87,7 @@ void Gate::setParameter(int32_t index, float value) {
     }
 }
 
-// The part of the spectrum that the gate listens to.
+// The part of the spectrum that the gate detects on.
 Double2 Gate::filterKey(float left, float right) {
     if (highpassFrequency.next()) highpass.setFrequency(highpassFrequency.get());
     const float lowLeft = lowpassLeft.process(left, lowpassCoefficient.next());
@@ -131,7 +131,7 @@ void Gate::render(float** in, float** out, int32_t frames, int32_t* flags, int32
         outRight[i] = keyGain * float(filtered[1]) + gatedGain * r;
     }
     if (!filters) {
-        // What the filters have heard fades, and doesn't open the gate when they are switched on again.
+        // The filters' state decays, and doesn't open the gate when they are switched on again.
         lowpassLeft = lowpassRight = {};
         lowpassCoefficient.snap();
         highpass.split(Double2{});
@@ -153,9 +153,9 @@ void Gate::rest(int32_t frames) {
 
 const void* Gate::getProperty(uint32_t property, int32_t* size) {
     if (property != 9) return H3Effect::getProperty(property, size);
-    answer = state.load(std::memory_order_relaxed);
-    *size = sizeof answer;
-    return &answer;
+    propertyResult = state.load(std::memory_order_relaxed);
+    *size = sizeof propertyResult;
+    return &propertyResult;
 }
 
 }  // namespace Zel::H3M

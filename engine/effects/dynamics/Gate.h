@@ -9,7 +9,7 @@
 
 namespace Zel::H3M {
 
-// Lets sound through while it is loud enough, or, with a negative range, while it is not. It can listen to a
+// Lets sound through while it is loud enough, or, with a negative range, while it is not. It can detect on a
 // part of the spectrum only.
 class Gate final : public H3Effect {
 public:
@@ -65,7 +65,7 @@ private:
 
     bool triggered = false;  // in this block
     std::atomic<int32_t> state = 0;
-    int32_t answer = 0;
+    int32_t propertyResult = 0;
 };
 
 }  // namespace Zel::H3M

@@ -262,7 +262,7 @@ float Maximizer::limitWhileDelayChanges(float* outLeft, float* outRight, int32_t
     return lowest;
 }
 
-// Fills the delay lines with what the limiter hears, by way of left and right.
+// Fills the delay lines with the limiter's input, by way of left and right.
 // Leaves its gains, or without look-ahead the peaks.
 void Maximizer::drive(const float* inLeft, const float* inRight, float* left, float* right, int32_t frames) {
     const float scale = limiterMode ? 0.5f : 1.0f, coefficient = lowMonoCoefficient;

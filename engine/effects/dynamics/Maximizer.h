@@ -11,17 +11,17 @@
 
 namespace Zel::H3M {
 
-// Makes sound as loud as it gets: drives it into a limiter that sees peaks coming. The lows can be folded to
-// mono on the way.
+// Makes sound as loud as it gets: drives it into a look-ahead limiter. The lows can be folded to mono on the
+// way.
 class Maximizer final : public H3Effect {
 public:
     Maximizer(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    // "LAH5" settles on a look-ahead of about 2.4 ms, once. "limt" turns the maximizer into a plain limiter
-    // for good, with other ranges for Threshold and Ceiling. Message thread.
+    // "LAH5" fixes a look-ahead of about 2.4 ms, once. "limt" turns the maximizer into a plain limiter for
+    // good, with other ranges for Threshold and Ceiling. Message thread.
     bool setProperty(uint32_t code, const void* data, int32_t size) override;
-    // Level meters; "iRMt" and "RMmt": loudness before and behind; "rmet": the strongest reduction in
-    // dB / 100; "ltcy": the latency in samples, an int32, which also settles it like "LAH5". Message thread.
+    // Level meters; "iRMt" and "RMmt": loudness before and after; "rmet": the strongest reduction in dB /
+    // 100; "ltcy": the latency in samples, an int32, which also fixes it like "LAH5". Message thread.
     const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
     void setParameter(int32_t index, float value) override;  // audio
@@ -96,7 +96,7 @@ private:
     LevelMeters levels;
     RmsMeter inputLoudness, outputLoudness;
     ReductionMeter reduction;
-    int32_t latency = 0;  // the last answer
+    int32_t latency = 0;  // the last result
 };
 
 }  // namespace Zel::H3M

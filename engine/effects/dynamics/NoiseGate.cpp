@@ -105,7 +105,7 @@ float NoiseGate::nextGain(float level) {
 void NoiseGate::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
         rest();
-        denoised = !denoises;  // what the denoiser has heard is cleared before it plays again
+        denoised = !denoises;  // the denoiser's state is cleared before it plays again
         return;
     }
     if (denoised != denoises) {
@@ -148,8 +148,8 @@ void NoiseGate::Denoiser::prepare(float newSampleRate) {
         bands[i].rise = fallFactor(times[i][0], sampleRate);
         bands[i].fall = fallFactor(times[i][1], sampleRate);
     }
-    fastGlide = std::pow(0.02f, 44100.0f / sampleRate);
-    slowGlide = std::pow(0.0005f, 44100.0f / sampleRate);
+    fastSmoothing = std::pow(0.02f, 44100.0f / sampleRate);
+    slowSmoothing = std::pow(0.0005f, 44100.0f / sampleRate);
     clear();
 }
 
@@ -163,7 +163,7 @@ void NoiseGate::Denoiser::clear() {
 
 void NoiseGate::Denoiser::rest() {
     cutoff = targetCutoff = openCutoff;
-    glide = slowGlide;
+    smoothing = slowSmoothing;
     currentThreshold = threshold;
 }
 
@@ -183,11 +183,11 @@ float NoiseGate::Denoiser::findCutoff(float x) {
 void NoiseGate::Denoiser::follow(float found) {
     if (found != targetCutoff) {
         const bool opens = found > targetCutoff;
-        glide = opens ? fastGlide : slowGlide;
+        smoothing = opens ? fastSmoothing : slowSmoothing;
         currentThreshold = threshold * (opens ? 0.5f : 2.0f);
         targetCutoff = found;
     }
-    cutoff += (targetCutoff - cutoff) * glide;
+    cutoff += (targetCutoff - cutoff) * smoothing;
 }
 
 void NoiseGate::Denoiser::process(float& left, float& right, float gain) {

@@ -39,7 +39,7 @@ private:
     public:
         void prepare(float sampleRate);
         void setThreshold(float amplitude) { threshold = currentThreshold = amplitude; }
-        void clear();  // what it has heard
+        void clear();  // its state
         void rest();   // opens it
         void process(float& left, float& right, float gain);
 
@@ -57,7 +57,7 @@ private:
         float threshold = 0.0f, currentThreshold = 0.0f;
         float sampleRate = 44100.0f;
         float cutoff = 0.0f, targetCutoff = 0.0f;  // Hz
-        float glide = 0.0f, fastGlide = 0.0f, slowGlide = 0.0f;
+        float smoothing = 0.0f, fastSmoothing = 0.0f, slowSmoothing = 0.0f;
         float low[2] = {};  // states of the low-pass
     };
 

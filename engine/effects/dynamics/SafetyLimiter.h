@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// Keeps sound below full scale without delaying it: within a block it sees peaks coming.
+// Keeps sound below full scale without latency: it looks ahead within the block.
 class SafetyLimiter final : public H3Effect {
 public:
     SafetyLimiter(kxDSP_Parent* owner, H3ProcessContext* context);

@@ -31,7 +31,7 @@ float curve(int32_t shape, float u) {
     return shape == Sine ? std::sin(0.5f * std::numbers::pi_v<float> * u) : (2.0f - std::fabs(u)) * u;
 }
 
-// Below the curve, from 0 to u.
+// The integral of the curve, from 0 to u.
 double areaBelow(int32_t shape, double u) {
     u = std::fabs(u);
     constexpr double pi = std::numbers::pi;
@@ -158,7 +158,7 @@ void SoftClipper::updateGain(Side& side, float x, float driveNow) const {
     }
     const float wanted = averageGain(side, driveNow * x);
     // The average says little about the level while the wave crosses zero:
-    // the plain curve tells when to recover.
+    // the plain curve decides when to recover.
     const float plain = recovers ? gainAt(0.5f * driveNow * (side.input + x)) : 1.0f;
     const bool isRecovering = recovers && plain >= side.plainGain;
     side.gain = isRecovering ? std::lerp(side.gain, wanted, releaseCoefficient) : wanted;
@@ -166,13 +166,13 @@ void SoftClipper::updateGain(Side& side, float x, float driveNow) const {
 }
 
 float SoftClipper::clip(Side& side, float x, float scale) const {
-    // Anti-aliasing is half a sample late, and so is what it acts on.
+    // Anti-aliasing has half a sample of latency, so the signal is delayed to match.
     const float base = antialiases ? 0.5f * (x + side.input) : x;
     side.input = x;
     return side.gain * scale * base;
 }
 
-// With an estimate of how far the wave rises between the samples.
+// With an estimate of the inter-sample peaks.
 float SoftClipper::peakOf(Side& side, float clipped) const {
     float peak = std::fabs(clipped);
     if (seesTruePeaks) {

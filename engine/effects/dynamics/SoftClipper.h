@@ -40,7 +40,7 @@ private:
     struct Side {
         float gain = 1.0f;                // of the curve
         float plainGain = 1.0f;           // the same without anti-aliasing
-        double driven = 0.0, area = 0.0;  // last input of the curve, and the area below it up to there
+        double driven = 0.0, area = 0.0;  // last input of the curve, and its integral up to there
         float input = 0.0f;               // last one, before the drive
         float clipped[2] = {};            // last two results
     };
@@ -62,7 +62,7 @@ private:
     float releaseCoefficient = 1.0f;
     BlockSmoother drive, postLevel, outputLevel, wet, dry;
 
-    Biquad emphasis;  // makes up for the highs that anti-aliasing takes
+    Biquad emphasis;  // compensates the loss of highs from anti-aliasing
     Side left, right;
     float limiterGain = 1.0f, limiterRecovery = 0.0f;
 

@@ -7,7 +7,7 @@
 
 namespace Zel::H3M {
 
-// Makes the attacks of notes harder or softer and their ends longer or shorter, however loud they are.
+// Makes the attacks of notes harder or softer and their sustain longer or shorter, however loud they are.
 class Transient final : public H3Effect {
 public:
     Transient(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -37,7 +37,7 @@ private:
     };
     static const kxParameterInfo parameters[parameterCount];
 
-    // Two followers of one level, of which one is faster: they part at attacks and at ends of notes.
+    // Two followers of one level, of which one is faster: they diverge at attacks and at ends of notes.
     struct Envelopes {
         float key = 1.0f;  // rises at once, falls smoothly
         float fast = 1e-8f, slow = 1e-8f;

@@ -78,7 +78,7 @@ void Enhancer::followHighFrequency() {
     highFeedback = 2.16f - 0.9f * highCoefficient * highCoefficient;
 }
 
-// Lets one half of the wave pass.
+// A half-wave rectifier.
 Double2 Enhancer::makeOvertones(float left, float right, float amount) {
     const Double2 high = source.split(Double2{left, right}).high;
     return overtones.split(high > 1e-8 ? high * double(amount) : Double2{1e-8, 1e-8}).high;

@@ -43,7 +43,7 @@ FourBandEQ::FourBandEQ(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effec
 bool FourBandEQ::prepare(H3ProcessContext* newContext) {
     const bool prepared = H3Effect::prepare(newContext);
     reapplyParameters();
-    for (BlockSmoother& glide : glides) glide.snap();
+    for (BlockSmoother& smoother : smoothers) smoother.snap();
     changed = false;
     for (Channel& channel : channels) channel = {};
     return prepared;
@@ -66,8 +66,8 @@ void FourBandEQ::setParameter(int32_t index, float value) {
         case LowGain:
         case LowFreq: {
             const float b = shelf(LowGain);
-            glides[LowTuning].set(frequency(LowFreq) * 13.0f / b);
-            glides[LowHeight].set((b * b - 1.0f) * 0.5f);
+            smoothers[LowTuning].set(frequency(LowFreq) * 13.0f / b);
+            smoothers[LowHeight].set((b * b - 1.0f) * 0.5f);
             break;
         }
         case MidGain:
@@ -84,18 +84,18 @@ void FourBandEQ::setParameter(int32_t index, float value) {
         case HighFreq: {
             const float b = shelf(HighGain), w = frequency(HighFreq);
             const float c = 3.14f * w - 2.0f * w * w;
-            glides[HighTuning].set(std::min(1.0f, (0.7f * c * (1.0f - b) + b) * c));
-            glides[HighHeight].set((b * b - 1.0f) * 0.5f);
+            smoothers[HighTuning].set(std::min(1.0f, (0.7f * c * (1.0f - b) + b) * c));
+            smoothers[HighHeight].set((b * b - 1.0f) * 0.5f);
             break;
         }
         case LowCut:
-            glides[LowCutTuning].set(onePoleCoefficient(frequency(LowCut)));
+            smoothers[LowCutTuning].set(onePoleCoefficient(frequency(LowCut)));
             break;
         case HighCut:
-            glides[HighCutTuning].set(onePoleCoefficient(frequency(HighCut)));
+            smoothers[HighCutTuning].set(onePoleCoefficient(frequency(HighCut)));
             break;
         case Output:
-            glides[OutputGain].set(std::exp(4.6052f * getParameter(Output) - 2.3026f));
+            smoothers[OutputGain].set(std::exp(4.6052f * getParameter(Output) - 2.3026f));
             break;
         default:
             return;
@@ -109,9 +109,9 @@ void FourBandEQ::setPeak(Parameter gain, Parameter frequency, Parameter q, Coeff
     const float w = std::min(plain(frequency) * inverseSampleRate, 0.499f);
     const float c = 1.0f - std::cos(2.0f * std::numbers::pi_v<float> * w);
     const float h = damping * c * 0.5f;
-    glides[tuning].set(std::sqrt(h * h + 2.0f * c) - h);
-    glides[tuning + 1].set(height);
-    glides[tuning + 2].set(damping);
+    smoothers[tuning].set(std::sqrt(h * h + 2.0f * c) - h);
+    smoothers[tuning + 1].set(height);
+    smoothers[tuning + 2].set(damping);
 }
 
 void FourBandEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
@@ -119,18 +119,18 @@ void FourBandEQ::render(float** in, float** out, int32_t frames, int32_t* flags,
         if (!changed) return;
         *flags &= ~ProcessFlag::outputSilent;
     }
-    const bool gliding = changed;
-    if (gliding) {
+    const bool isSmoothing = changed;
+    if (isSmoothing) {
         changed = false;
-        for (BlockSmoother& glide : glides) changed |= glide.begin(smoothingCoefficient);
+        for (BlockSmoother& smoother : smoothers) changed |= smoother.begin(smoothingCoefficient);
     }
     Coefficients c;
-    for (size_t k = 0; k < c.size(); ++k) c[k] = glides[k].get();
+    for (size_t k = 0; k < c.size(); ++k) c[k] = smoothers[k].get();
     for (int32_t i = offset; i < offset + frames; ++i) {
-        if (gliding) {
-            for (size_t k = 0; k < c.size(); ++k) c[k] = glides[k].next();
+        if (isSmoothing) {
+            for (size_t k = 0; k < c.size(); ++k) c[k] = smoothers[k].next();
             for (const Coefficient tuning : {MidTuning, HiMidTuning}) {
-                // On the way between two settings a peak could lose its hold.
+                // Between two settings a peak filter could become unstable.
                 const float u = 1.98f - c[tuning];
                 c[tuning + 2] = std::min(c[tuning + 2], u + u * u * u * (0.3f + 0.15f * u * u));
             }

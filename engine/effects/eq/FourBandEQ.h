@@ -75,7 +75,7 @@ private:
     float plain(Parameter index) const;
     void setPeak(Parameter gain, Parameter frequency, Parameter q, Coefficient tuning);
 
-    std::array<BlockSmoother, coefficientCount> glides;
+    std::array<BlockSmoother, coefficientCount> smoothers;
     bool changed = false;  // a coefficient moves
     Channel channels[2];
 };

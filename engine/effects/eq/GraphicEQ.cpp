@@ -13,7 +13,7 @@ namespace {
 const kxParameterTypeCutBoost bandType{12.0f};
 const kxParameterTypeCutBoost outputType{20.0f};
 
-// Corrections of the two highest bands, which come close to half the sample rate.
+// Corrections of the two highest bands, which come close to Nyquist.
 struct Corrections {
     float width8, angle8, width9, angle9, scale9;
 };
@@ -61,7 +61,7 @@ void GraphicEQ::design() {
     const Corrections& correction = correctionsFor(sampleRate);
     const float lowest = 156.25f / sampleRate;
     lowCoefficient = 0.2f * lowest;
-    weightGlide = 4.0f * lowest;
+    weightSmoothing = 4.0f * lowest;
     float width = 0.5f * lowest, angle = lowest;  // of the poles; the angle in radians per sample
     for (size_t band = FirstBand; band <= LastBand; ++band, width *= 2.0f, angle *= 2.0f) {
         if (band == 8) {
@@ -89,7 +89,7 @@ void GraphicEQ::updateWeight(int32_t index) {
     const float value = getParameter(index);
     float exponent = (value - 0.5f) * 4.605f;
     if (index != Output) {
-        // Cuts side by side would add up too deep.
+        // Neighbouring cuts would add up too deep.
         const float below = index > FirstBand ? getParameter(index - 1) : 0.5f;
         const float above = index < LastBand ? getParameter(index + 1) : 0.5f;
         const float neighbour = std::min({below, above, 0.5f}) - 0.5f;
@@ -130,8 +130,8 @@ void GraphicEQ::render(float** in, float** out, int32_t frames, int32_t* flags, 
         outLeft[i] = filter(left, inLeft[i]);
         outRight[i] = filter(right, inRight[i]);
         const float weight = weights[nextWeight];
-        const float moved = weight + (targets[nextWeight] - weight) * weightGlide;
-        if (moved != weight) weights[nextWeight] = moved;  // a write that isn't needed holds the lanes up
+        const float moved = weight + (targets[nextWeight] - weight) * weightSmoothing;
+        if (moved != weight) weights[nextWeight] = moved;  // a needless write stalls the SIMD loads
         nextWeight = nextWeight > 0 ? nextWeight - 1 : size_t(Output);
     }
     for (Side* side : {&left, &right})

@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// Ten sliders, an octave apart. Each band is a resonator of its own, and what they ring with is added up.
+// Ten sliders, an octave apart. Each band is a resonator of its own, and their outputs are summed.
 class GraphicEQ final : public H3Effect {
 public:
     GraphicEQ(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -20,7 +20,7 @@ private:
     enum Parameter : int32_t { FirstBand = 0, LastBand = 9, Output, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
 
-    // A value for each band, and one for the output behind them, in lanes of four.
+    // A value for each band, and one for the output after them, in SIMD vectors of four.
     using Lanes = std::array<float, 12>;
     struct Side {
         float previous = 0.0f, beforeThat = 0.0f;  // inputs
@@ -32,9 +32,9 @@ private:
     void updateWeight(int32_t index);
     float filter(Side& side, float x) const;
 
-    Lanes feedback1{}, feedback2{};  // of the last ring and the one before
+    Lanes feedback1{}, feedback2{};  // of the last output and the one before
     Lanes weights{}, targets{}, scales{};
-    float weightGlide = 0.0f;
+    float weightSmoothing = 0.0f;
     size_t nextWeight = Output;  // one of them moves in each sample
     float lowGain = 0.0f, lowCoefficient = 0.0f;
     Side left, right;

@@ -9,7 +9,7 @@
 namespace Zel::H3M {
 
 // A six-band equaliser apart from its channels: a low and a high cut, a low and a high band that are shelves
-// or bells, two bells in the middle, and an output gain. Whatever changes glides, so nothing ever clicks.
+// or bells, two bells in the middle, and an output gain. Every change is smoothed, so nothing ever clicks.
 class SixBandEQ : public H3Effect {
 public:
     enum Parameter : int32_t {
@@ -58,7 +58,7 @@ protected:
 
     SixBandEQ(kxDSP_Parent* owner, H3ProcessContext* context, const Table& table);
 
-    // Nothing glides, and no change waits.
+    // No ramp is running, and no change is pending.
     bool isIdle() const;
 
     using Sections = std::array<EQBand, sectionCount>;

@@ -129,7 +129,7 @@ ThreeBandEQ::Settings ThreeBandEQ::settledSettings() const {
 ThreeBandEQ::Settings ThreeBandEQ::nextSettings() {
     Settings s{lowCoefficient.next(), lowAmount.next(),       midTuning.next(),  midAmount.next(),
                midDamping.next(),     highCoefficient.next(), highAmount.next(), outputGain.next()};
-    // On its way, the tuning can meet a damping that it would run away with.
+    // While it is smoothed, the tuning can meet a damping that makes the filter unstable.
     const float d = 1.98f - s.midTuning;
     s.midDamping = std::min(s.midDamping, d + d * d * d * (0.15f * d * d + 0.3f));
     return s;
@@ -220,7 +220,7 @@ void ThreeBandEQ::drawCurve() {
     const float mid =
         isAudible(bellAmount(getParameter(MidGain))) ? range * (2.0f * getParameter(MidGain) - 1.0f) : 0.0f;
     const float narrowness = std::exp(6.0f * getParameter(MidQ) - 9.0f);
-    // A smooth step from 2 far before a point to 0 far behind it.
+    // A smooth step from 2 far before a point to 0 far after it.
     const auto step = [last](float distance) {
         const float rest = std::max(0.0f, 1.0f - 3.0f * std::fabs(distance) / last);
         return distance > 0.0f ? rest * rest : 2.0f - rest * rest;

@@ -9,10 +9,10 @@ namespace Zel::H3M {
 
 class H3StreamManager;
 
-// Brings what the host sends to the instance into a patch, freed of rumble and offsets.
+// Brings what the host sends to the instance into a patch, without rumble and DC offset.
 class AudioInput final : public H3Effect {
 public:
-    // Hears nothing unless the owner is a patch.
+    // Gets no input unless the owner is a patch.
     AudioInput(kxDSP_Parent* owner, H3ProcessContext* context);
 
     // 2: the input level, 1 at full scale and 0 at -58 dB. Message thread.
@@ -27,7 +27,7 @@ private:
     static const kxParameterInfo parameters[parameterCount];
     static constexpr uint32_t meterProperty = 2;
 
-    // Answers the peak of what came from the host.
+    // Returns the peak of what came from the host.
     float addHostSound(const float* host, const float* in, float* out, int32_t frames,
                        float& offsetLevel) const;
 

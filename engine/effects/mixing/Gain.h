@@ -7,7 +7,7 @@
 
 namespace Zel::H3M {
 
-// A fader, with meters behind it.
+// A fader, with meters after it.
 class Gain final : public H3Effect {
 public:
     Gain(kxDSP_Parent* owner, H3ProcessContext* context);

@@ -43,7 +43,7 @@ void StereoPanTrim::setParameter(int32_t index, float value) {
     changed = true;
 }
 
-// The parameters of a side stand in a row.
+// The parameters of a side are consecutive.
 void StereoPanTrim::placeSide(int32_t first, BlockSmoother& toLeft, BlockSmoother& toRight) const {
     const float level = getParameter(first), pan = getParameter(first + 1);
     const float gain = 4.0f * level * level;

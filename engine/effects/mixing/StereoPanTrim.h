@@ -5,7 +5,7 @@
 
 namespace Zel::H3M {
 
-// Places each side of a stereo sound anew, with a level and a polarity of its own.
+// Pans each side of a stereo sound, with a level and a polarity of its own.
 class StereoPanTrim final : public H3Effect {
 public:
     StereoPanTrim(kxDSP_Parent* owner, H3ProcessContext* context);

@@ -81,9 +81,9 @@ void StereoWidth::render(float** in, float** out, int32_t frames, int32_t* flags
     if (!updateTail(frames, *flags) && !changed) return;
     if (changed) {
         if (std::fabs(targetDelay - delay) < 0.01) delay = targetDelay;
-        const bool glides =
+        const bool isSmoothing =
             beginSmoothers(smoothingCoefficient, lowWidth, midWidth, highWidth, leftGain, rightGain);
-        changed = glides || delay != targetDelay;
+        changed = isSmoothing || delay != targetDelay;
     }
     const double delaySpeed = 0.3 * smoothingCoefficient;
 

@@ -36,7 +36,7 @@ bool Chorus::prepare(H3ProcessContext* newContext) {
     feedback.startFrom(0.0f);
     sweep.reset();
     brightened[0] = brightened[1] = 0.0f;
-    isGliding = true;
+    isSmoothing = true;
     return true;
 }
 
@@ -69,7 +69,7 @@ void Chorus::setParameter(int32_t index, float value) {
         default:
             return;
     }
-    isGliding = true;
+    isSmoothing = true;
 }
 
 void Chorus::updateFeedback() {
@@ -85,8 +85,8 @@ bool Chorus::beginBlock() {
 }
 
 void Chorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isGliding)) return;
-    if (isGliding) isGliding = beginBlock();
+    if (!updateTail(frames, *flags, isSmoothing)) return;
+    if (isSmoothing) isSmoothing = beginBlock();
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float left = in[0][i], right = in[1][i];

@@ -8,7 +8,7 @@
 
 namespace Zel::H3M {
 
-// Two moving echoes of the mono sum, one for each side, that make one sound seem like two.
+// Two modulated delays of the mono sum, one for each side, that make one sound seem like two.
 class Chorus final : public H3Effect {
 public:
     enum Parameter : int32_t { Rate, Depth, PreDelay, Feedback, LfoWave, LfoPhase, Mix, parameterCount };
@@ -32,7 +32,7 @@ private:
     SweepPhase sweep;
     float increment = 0.0f;  // of the sweep, per sample
 
-    bool isGliding = false;
+    bool isSmoothing = false;
     BlockSmoother dry, ringInput, feedback;
     BlockSmoother depth, preDelay;  // samples
     BlockSmoother stereoOffset;     // of the left tap to the sweep, and of the right one to the left; -1 to 1

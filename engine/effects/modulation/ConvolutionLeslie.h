@@ -6,7 +6,7 @@
 namespace Zel::H3M {
 
 // Adds a rotating loudspeaker that was measured: a recording holds its impulse response at each of many
-// angles, one behind the other, with a loop as long as one response. Without the recording it stays silent.
+// angles, one after the other, with a loop as long as one response. Without the recording it stays silent.
 class ConvolutionLeslie final : public H3Effect {
 public:
     ConvolutionLeslie(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -30,10 +30,9 @@ private:
     const float* impulseResponses = nullptr;  // null without a recording
     int32_t responseCount = 0, responseLength = 0;
 
-    float angle = 0.0f;  // 0 up to responseCount
-    float speed = 0.0f;  // responses per sample
-    float history[2 * longestResponse] =
-        {};  // newest first, and all of it twice: any window lies in one piece
+    float angle = 0.0f;                       // 0 up to responseCount
+    float speed = 0.0f;                       // responses per sample
+    float history[2 * longestResponse] = {};  // newest first, and all of it twice: any window is contiguous
     int32_t newest = 0;
 };
 

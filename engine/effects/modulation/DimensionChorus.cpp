@@ -32,7 +32,7 @@ bool DimensionChorus::prepare(H3ProcessContext* newContext) {
     const float f = 80.0f / sampleRate;
     highPassLoss = ((1.448f * f - 3.482f) * f + 2.897f) * f;
     snapSmoothers(delay, depth, secondDelay, wet, separation);
-    isGliding = false;
+    isSmoothing = false;
     return true;
 }
 
@@ -61,7 +61,7 @@ void DimensionChorus::setParameter(int32_t index, float value) {
         default:
             return;
     }
-    isGliding = true;
+    isSmoothing = true;
 }
 
 float DimensionChorus::nextTriangle() {
@@ -74,13 +74,13 @@ float DimensionChorus::nextTriangle() {
 }
 
 void DimensionChorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isGliding)) return;
-    if (isGliding) {
+    if (!updateTail(frames, *flags, isSmoothing)) return;
+    if (isSmoothing) {
         const bool gainsMove = beginSmoothers(smoothingCoefficient, wet, separation);
         const bool delayMoves = delay.beginDelay(smoothingCoefficient);
         const bool depthMoves = depth.beginDelay(smoothingCoefficient);
         const bool secondMoves = secondDelay.beginDelay(smoothingCoefficient);
-        isGliding = gainsMove || delayMoves || depthMoves || secondMoves;
+        isSmoothing = gainsMove || delayMoves || depthMoves || secondMoves;
     }
 
     for (int32_t i = offset; i < offset + frames; ++i) {
@@ -88,7 +88,7 @@ void DimensionChorus::render(float** in, float** out, int32_t frames, int32_t* f
         const float right = isMono ? left : in[1][i];
         const float middle = 0.5f * (left + right);
         highPass = (middle + highPass - previousInput) * (1.0f - highPassLoss);
-        highPass = (highPass + 1.0f) - 1.0f;  // ends what is too quiet to hear
+        highPass = (highPass + 1.0f) - 1.0f;  // flushes a tiny state to zero
         previousInput = middle;
         ring.push(highPass);
 

@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// Widens the sound with two echoes that drift against each other, so slowly that the pitch hardly moves.
+// Widens the sound with two delays that drift against each other, so slowly that the pitch hardly moves.
 class DimensionChorus final : public H3Effect {
 public:
     DimensionChorus(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -28,7 +28,7 @@ private:
     float highPassLoss = 0.0f;  // per sample
     bool isMono = false;
 
-    bool isGliding = false;
+    bool isSmoothing = false;
     BlockSmoother delay, depth, secondDelay;  // samples; the last one on top of the first
     BlockSmoother wet;
     BlockSmoother separation;  // 0 both taps on both sides, 1 one on each, 2 the other one subtracted

@@ -39,12 +39,12 @@ bool Ensemble::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
     ring.prepare(int32_t(0.05f * sampleRate));
-    for (GlidingTap& tap : taps) tap.reset(100);
+    for (RampedTap& tap : taps) tap.reset(100);
     tick.start(controlPeriod);
     sweep.reset();
     snapSmoothers(depth, delay, shimmer, width, dry);
     ringInput.startFrom(0.0f);  // the wet sound fades in
-    isGliding = true;
+    isSmoothing = true;
     return true;
 }
 
@@ -73,7 +73,7 @@ void Ensemble::setParameter(int32_t index, float value) {
         default:
             return;
     }
-    isGliding = true;
+    isSmoothing = true;
 }
 
 void Ensemble::aimTaps() {
@@ -94,8 +94,8 @@ void Ensemble::aimTaps() {
 }
 
 void Ensemble::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isGliding)) return;
-    if (isGliding) isGliding = beginSmoothers(smoothingCoefficient, width, dry, ringInput);
+    if (!updateTail(frames, *flags, isSmoothing)) return;
+    if (isSmoothing) isSmoothing = beginSmoothers(smoothingCoefficient, width, dry, ringInput);
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (tick.next()) aimTaps();

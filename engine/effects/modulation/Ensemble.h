@@ -25,14 +25,14 @@ private:
     void aimTaps();
 
     DelayRing ring;
-    GlidingTap taps[3];
+    RampedTap taps[3];
     ControlTick tick;
     SweepPhase sweep;
     float increment = 0.0f;      // of the sweep, per tick
     BlockSmoother depth, delay;  // samples; move with the ticks, as the shimmer does
     BlockSmoother shimmer;       // share of the depth
 
-    bool isGliding = false;
+    bool isSmoothing = false;
     BlockSmoother dry, ringInput, width;
 };
 

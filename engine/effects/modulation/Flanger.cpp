@@ -57,15 +57,15 @@ bool Flanger::prepare(H3ProcessContext* newContext) {
     triggerLevel = 0.0f;
     reapplyParameters();
     snapSmoothers(dry, wet, feedback, depth, preDelay, stereoOffset, roundness);
-    isGliding = false;
+    isSmoothing = false;
     return true;
 }
 
-// A feedback that never dies down must not go on for ever in a patch that is switched off.
+// Feedback that never decays must not go on for ever in a patch that is switched off.
 bool Flanger::setProperty(uint32_t property, const void* data, int32_t size) {
     if (property != Property::patchDisabled) return H3Effect::setProperty(property, data, size);
     feedback.set(std::clamp(feedback.getTarget(), -3.0f, 3.0f));
-    isGliding = true;
+    isSmoothing = true;
     return true;
 }
 
@@ -113,7 +113,7 @@ void Flanger::setParameter(int32_t index, float value) {
         default:
             return;
     }
-    isGliding = true;
+    isSmoothing = true;
 }
 
 void Flanger::updateRate() {
@@ -123,13 +123,13 @@ void Flanger::updateRate() {
                                    : SharedTypes::lfoRate.toPlain(rate) / sampleRate);
 }
 
-// The wet sound steps back a little as the feedback makes it louder.
+// The wet sound is turned down a little as the feedback makes it louder.
 void Flanger::setMix(float mix) {
     const float gain = getParameter(Invert) > 0.5f ? -wetGain(mix) : wetGain(mix);
     const float square = feedback.getTarget() * feedback.getTarget();
     dry.set(dryGain(mix));
     wet.set(gain * (1.0f - 0.000122f * square * square * square));
-    isGliding = true;
+    isSmoothing = true;
 }
 
 void Flanger::updateTrigger(int32_t frames) {
@@ -209,7 +209,7 @@ void Flanger::renderRun(float** in, float** out, int32_t frames, int32_t offset,
 }
 
 void Flanger::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isGliding)) {
+    if (!updateTail(frames, *flags, isSmoothing)) {
         if (followsSong())
             sweep.jumpToSong(*context, cyclesPerBeat, songOffset);
         else
@@ -219,11 +219,11 @@ void Flanger::render(float** in, float** out, int32_t frames, int32_t* flags, in
     updateTrigger(frames);
     const float pull =
         followsSong() ? sweep.pullToSong(*context, cyclesPerBeat, songOffset) / sampleRate : 0.0f;
-    if (isGliding) {
+    if (isSmoothing) {
         const bool depthMoves = depth.beginDelay(smoothingCoefficient);
         const bool preDelayMoves = preDelay.beginDelay(smoothingCoefficient);
-        isGliding = beginSmoothers(smoothingCoefficient, dry, wet, feedback, stereoOffset, roundness) ||
-                    depthMoves || preDelayMoves;
+        isSmoothing = beginSmoothers(smoothingCoefficient, dry, wet, feedback, stereoOffset, roundness) ||
+                      depthMoves || preDelayMoves;
     }
 
     for (int32_t done = 0; done < frames; done += longestRun)

@@ -50,7 +50,7 @@ private:
         DcBlocker lowCut;
         float wet = 0.0f;
         float delay = 0.0f;  // samples
-        float lag = 0.0f;    // what is left of the way from where a new sweep interrupted the last one
+        float lag = 0.0f;    // what is left of the ramp from where a new sweep interrupted the last one
         bool isInterrupted = false;
 
         // catchingUp: the share of the lag that each frame takes off.
@@ -74,7 +74,7 @@ private:
     bool hasTriggered = false;  // since prepare: the sweep has left the song
     float triggerLevel = 0.0f;  // 1 while held, 0 two beats later
 
-    bool isGliding = false;
+    bool isSmoothing = false;
     BlockSmoother dry, wet, feedback;
     BlockSmoother depth, preDelay;  // samples
     BlockSmoother stereoOffset;     // -1 to 1

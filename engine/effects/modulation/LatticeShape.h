@@ -10,8 +10,8 @@ struct LatticeShape {
     float reflections[20];
 };
 
-// How a lattice meets such a shape at any sample rate: it hears every third sample at 44.1 and 48 kHz, every
-// sixth at twice the rate, and so on.
+// How a lattice runs such a shape at any sample rate: it processes every third sample at 44.1 and 48 kHz,
+// every sixth at twice the rate, and so on.
 struct LatticeSpacing {
     int32_t samples = 3;
     bool isFor48kHz = false;

@@ -34,7 +34,7 @@ bool MultiChorus::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
     for (DelayRing& ring : rings) ring.prepare(int32_t(0.055f * sampleRate) + 1);
-    for (GlidingTap& tap : taps) tap.reset(100);
+    for (RampedTap& tap : taps) tap.reset(100);
     tick.start(controlPeriod);
     sweep.reset();
     for (int side = 0; side < 2; ++side) {
@@ -43,7 +43,7 @@ bool MultiChorus::prepare(H3ProcessContext* newContext) {
     }
     snapSmoothers(depth, delay, lowCutCoefficient, narrowing, dry, wet);
     fadeIn.startFrom(0.0f);
-    isGliding = true;
+    isSmoothing = true;
     seam.prepare(sampleRate);
     return true;
 }
@@ -78,7 +78,7 @@ void MultiChorus::setParameter(int32_t index, float value) {
         default:
             return;
     }
-    isGliding = true;
+    isSmoothing = true;
 }
 
 void MultiChorus::updateVoices() {
@@ -171,11 +171,11 @@ MultiChorus::Pair MultiChorus::nextWet(float left, float right) {
 }
 
 void MultiChorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isGliding)) {
+    if (!updateTail(frames, *flags, isSmoothing)) {
         sweep.skip(double(frames) * increment);
         return;
     }
-    if (isGliding) isGliding = beginSmoothers(smoothingCoefficient, fadeIn, narrowing, dry, wet);
+    if (isSmoothing) isSmoothing = beginSmoothers(smoothingCoefficient, fadeIn, narrowing, dry, wet);
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (tick.next()) moveControls();

@@ -47,13 +47,13 @@ private:
     BlockSmoother depth, delay;  // samples; move with the ticks, as the low cut does
     BlockSmoother lowCutCoefficient;
 
-    bool isGliding = false;
+    bool isSmoothing = false;
     BlockSmoother narrowing;  // 0 wide to 0.5 mono
     BlockSmoother dry, wet;
     BlockSmoother fadeIn{1.0f};
 
     DelayRing rings[2];  // left and right; in the cascade the first chorus and the second
-    GlidingTap taps[6];
+    RampedTap taps[6];
     TwoPole<> lowCut[2];
     float brightened[2] = {};
     Seam seam;  // for the number of voices and their wave

@@ -78,7 +78,7 @@ void Phaser::setParameter(int32_t index, float value) {
         case Feedback:
             feedback.set(0.92f * value);
             return;
-        case LowCut:  // the limit matters below 44.1 kHz, where the feedback would run away
+        case LowCut:  // the limit matters below 44.1 kHz, where the feedback would be unstable
             lowCutCoefficient =
                 std::min(onePoleCoefficient(SharedTypes::lowFrequency.toPlain(value) / sampleRate), 0.15f);
             return;
@@ -119,7 +119,7 @@ void Phaser::aimSide(Side& side, float phase) const {
     const float triangle = std::fabs(phase), round = 2.0f * triangle - triangle * triangle;
     const float shape = roundness < 1.0f ? triangle + roundness * (round - triangle)
                                          : round + (roundness - 1.0f) * (round * round - round);
-    // The limit matters below 44.1 kHz, where the feedback would run away.
+    // The limit matters below 44.1 kHz, where the feedback would be unstable.
     const float target = std::max(1.0f - std::exp(shape * rangeLog + topLog), -0.95f);
     side.step = (target - side.coefficient) / float(tick.getPeriod());
 }

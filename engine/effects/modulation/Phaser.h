@@ -72,7 +72,7 @@ private:
     float increment = 0.0f;      // of the sweep, per tick
     BlockSmoother stereoOffset;  // -1 to 1; moves with the ticks
     BlockSmoother dry, wet, feedback;
-    BlockSmoother firstBlend;  // how much the second chain hears of the first
+    BlockSmoother firstBlend;  // how much the second chain gets of the first
     Side sides[2];
     Seam seam;  // for the number of poles
 };

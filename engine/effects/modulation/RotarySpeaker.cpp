@@ -86,7 +86,7 @@ void RotarySpeaker::setParameter(int32_t index, float value) {
         case Fast:
             updateSpeeds();
             return;
-        case Xover:  // the limit matters below 22 kHz, where the horn would run away
+        case Xover:  // the limit matters below 22 kHz, where the horn would be unstable
             crossoverCoefficient = std::min(std::exp(1.386f * value + 8.7f) / sampleRate, 1.1f);
             return;
         case Balance:
@@ -194,7 +194,7 @@ void RotarySpeaker::render(float** in, float** out, int32_t frames, int32_t* fla
     if (!updateTail(frames, *flags)) return rest(frames);
     beginBlock(frames);
     const float crossing = getParameter(FlaDepth), direct = getParameter(ChoDepth);
-    const float boxCoefficient = std::min(20000.0f / sampleRate, 1.1f);  // beyond, the filter runs away
+    const float boxCoefficient = std::min(20000.0f / sampleRate, 1.1f);  // beyond, the filter is unstable
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (tick.next()) moveRotors();
@@ -209,13 +209,13 @@ void RotarySpeaker::render(float** in, float** out, int32_t frames, int32_t* fla
         const float hornSound = hornBand(high);
         ring.push(hornSound);
 
-        const float heard[] = {0.5f * ears[0].tap.next(ring, 0.0f), 0.5f * ears[1].tap.next(ring, 0.0f)};
+        const float delayed[] = {0.5f * ears[0].tap.next(ring, 0.0f), 0.5f * ears[1].tap.next(ring, 0.0f)};
         float wet[2];
         for (int side = 0; side < 2; ++side) {
             Ear& ear = ears[side];
             ear.drumGain += (ear.drumGainTarget - ear.drumGain) * 0.002f;
-            wet[side] = ear.gain * (heard[side] + hornGain * direct * hornSound) +
-                        ear.drumGain * crossover.low + hornGain * crossing * heard[1 - side];
+            wet[side] = ear.gain * (delayed[side] + hornGain * direct * hornSound) +
+                        ear.drumGain * crossover.low + hornGain * crossing * delayed[1 - side];
             ear.gain += ear.gainStep;
         }
         const float towardsMiddle = (wet[1] - wet[0]) * narrowing.next(), mixNow = mix.next();

@@ -50,7 +50,7 @@ private:
         }
     };
     struct Ear {  // one side of what the horn sends out
-        GlidingTap tap;
+        RampedTap tap;
         float gain = 0.0f, gainStep = 0.0f;
         float drumGain = 0.0f, drumGainTarget = 0.0f;
     };

@@ -140,7 +140,7 @@ void TalkBox::updateLfoRate() {
     if (wave >= SampleAndHold) increment *= 2.0f;
 }
 
-// A phase that begins anew stays above 1 until the next tick, which draws a new random value there.
+// A phase that wraps stays above 1 until the next tick, which draws a new random value there.
 void TalkBox::followSong() {
     if (!isSynced() || wave == Random) return;
     const float song = songPhase(*context, cyclesPerBeat);
@@ -189,7 +189,7 @@ void TalkBox::moveMouth() {
     const float at = wanted - std::floor(wanted);
     position.set(at);
 
-    auto row = int32_t(at * mouthShapeCount);  // rounded by chance, so that the vowels blend
+    auto row = int32_t(at * mouthShapeCount);  // rounded randomly, so that the vowels blend
     if (at * mouthShapeCount - float(row) > rounding.nextUnipolar()) ++row;
     const LatticeShape& shape = mouthShapes[row % mouthShapeCount];
     const float speed = 1000.0f / sampleRate;

@@ -32,10 +32,10 @@ bool VintageChorus::prepare(H3ProcessContext* newContext) {
     smoothedSweep = 0.0f;
     const float wanted =
         sampleRate > 64000.0f ? 33290.0f / sampleRate + 0.029f : 19051.0f / sampleRate + 0.24f;
-    filterCoefficient = std::min(wanted, 1.1f);  // beyond, the filter runs away
+    filterCoefficient = std::min(wanted, 1.1f);  // beyond, the filter is unstable
     std::fill(std::begin(filter), std::end(filter), 0.0f);
     snapSmoothers(depth, dry, wet, feedback);
-    isGliding = false;
+    isSmoothing = false;
     return true;
 }
 
@@ -57,7 +57,7 @@ void VintageChorus::setParameter(int32_t index, float value) {
         default:
             return;
     }
-    isGliding = true;
+    isSmoothing = true;
 }
 
 void VintageChorus::updateMix() {
@@ -66,7 +66,7 @@ void VintageChorus::updateMix() {
     wet.set((1.0f - feedback.getTarget()) * 0.2175f * mix);
 }
 
-// Twice the signal, on a cubic curve.
+// Cubic interpolation, with a gain of 2.
 float VintageChorus::readRing(float delay) const {
     const auto whole = int32_t(delay);
     const float f = delay - float(whole);
@@ -85,13 +85,13 @@ float VintageChorus::dull(float x) {
 }
 
 void VintageChorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isGliding)) {
+    if (!updateTail(frames, *flags, isSmoothing)) {
         sweep.skip(double(frames) * increment);
         return;
     }
-    if (isGliding) {
+    if (isSmoothing) {
         const bool depthMoves = depth.beginDelay(smoothingCoefficient);
-        isGliding = beginSmoothers(smoothingCoefficient, dry, wet, feedback) || depthMoves;
+        isSmoothing = beginSmoothers(smoothingCoefficient, dry, wet, feedback) || depthMoves;
     }
     const float shortest = 0.00175f * sampleRate, smoothing = 200.0f / sampleRate;
 

@@ -8,7 +8,7 @@
 
 namespace Zel::H3M {
 
-// The warm chorus of an old synthesizer: one dull echo, the same on both sides, under a softly turning sweep.
+// The warm chorus of an old synthesizer: one dull delay, the same on both sides, under a smooth sweep.
 class VintageChorus final : public H3Effect {
 public:
     VintageChorus(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -35,7 +35,7 @@ private:
     float filterCoefficient = 0.0f;
     float filter[4] = {};
 
-    bool isGliding = false;
+    bool isSmoothing = false;
     BlockSmoother depth;  // samples
     BlockSmoother dry, wet, feedback;
     ReadOut lamp;

@@ -117,7 +117,7 @@ void VintageFilter::updateRate() {
                             : SharedTypes::lfoRate.toPlain(rate) / sampleRate);
 }
 
-// The filter goes to another mode through all those between, fading from one to the next. Answers how far it
+// The filter goes to another mode through all those between, fading from one to the next. Returns how far it
 // fades in each sample.
 float VintageFilter::beginModeStep(int32_t frames) {
     if (mode == wantedMode && crossfade <= 0.0f) return 0.0f;
@@ -202,7 +202,7 @@ void VintageFilter::render(float** in, float** out, int32_t frames, int32_t* fla
     const float sweepStep = increment + pull * float(tick.getPeriod()) / sampleRate;
     gain.begin(smoothingCoefficient);
     crossfadeStep = beginModeStep(frames);
-    const float bias = resonance > 0.9f ? 1e-8f + 1e-4f * resonance : 1e-8f;  // lets it sing by itself
+    const float bias = resonance > 0.9f ? 1e-8f + 1e-4f * resonance : 1e-8f;  // lets it self-oscillate
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (tick.next()) moveCutoff(sweepStep);

@@ -8,8 +8,8 @@
 
 namespace Zel::H3M {
 
-// The filter of an old synthesizer for any sound: it sings at high resonance, and follows an LFO and the
-// loudness of what plays.
+// The filter of an old synthesizer for any sound: it self-oscillates at high resonance, and follows an LFO
+// and the loudness of what plays.
 class VintageFilter final : public H3Effect {
 public:
     VintageFilter(kxDSP_Parent* owner, H3ProcessContext* context);

@@ -39,7 +39,7 @@ bool VintageFlanger::prepare(H3ProcessContext* newContext) {
     return true;
 }
 
-// A feedback that never dies down must not go on for ever in a patch that is switched off.
+// Feedback that never decays must not go on for ever in a patch that is switched off.
 bool VintageFlanger::setProperty(uint32_t property, const void* data, int32_t size) {
     if (property != Property::patchDisabled) return H3Effect::setProperty(property, data, size);
     feedbackGain = std::min(feedbackGain, 0.85f);
@@ -80,7 +80,7 @@ void VintageFlanger::render(float** in, float** out, int32_t frames, int32_t* fl
     if (!updateTail(frames, *flags)) return rest(frames);
     beginSmoothers(smoothingCoefficient, inputGain, mix);
     const float slow = 25.0f / sampleRate;
-    // Beyond 0.3628 the feedback runs away.
+    // Beyond 0.3628 the feedback is unstable.
     const float filterCoefficient = std::min(16000.0f / sampleRate, 0.3628f);
 
     for (int32_t i = offset; i < offset + frames; ++i) {

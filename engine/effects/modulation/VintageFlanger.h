@@ -7,10 +7,10 @@
 
 namespace Zel::H3M {
 
-// A flanger of old, whose feedback clips on one side of the wave. Headroom says where.
+// A vintage flanger, whose feedback clips on one side of the wave. Headroom says where.
 class VintageFlanger final : public H3Effect {
 public:
-    // With strong feedback, the top of its knob howls by itself.
+    // With strong feedback, it self-oscillates at the top of the knob.
     VintageFlanger(kxDSP_Parent* owner, H3ProcessContext* context, bool hasStrongFeedback = true);
 
     bool setProperty(uint32_t code, const void* data, int32_t size) override;  // audio

@@ -147,7 +147,7 @@ void VintagePhaser::aimSide(Side& side, float phase) const {
     constexpr float evenStages[] = {0.03f, 1.0f, 0.39f, 1.0f};  // frequency as a share of the odd ones
     const float frequency = std::exp(topLog - rangeLog * shape);
     const float targets[] = {frequency - 1.0f, evenStages[pedal] * frequency - 1.0f};
-    for (int i = 0; i < 2; ++i)  // the limit matters below 44.1 kHz, where the feedback would run away
+    for (int i = 0; i < 2; ++i)  // the limit matters below 44.1 kHz, where the feedback would be unstable
         side.steps[i] = (std::min(targets[i], 0.95f) - side.coefficients[i]) / controlPeriod;
 }
 

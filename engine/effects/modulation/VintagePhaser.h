@@ -8,7 +8,7 @@
 
 namespace Zel::H3M {
 
-// Four phaser pedals of old. The right side sweeps shifted against the left one, or at a speed of its own.
+// Four vintage phaser pedals. The right side sweeps shifted against the left one, or at a speed of its own.
 class VintagePhaser final : public H3Effect {
 public:
     VintagePhaser(kxDSP_Parent* owner, H3ProcessContext* context);

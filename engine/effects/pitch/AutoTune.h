@@ -10,8 +10,8 @@
 
 namespace Zel::H3M {
 
-// Pulls a singer to the notes of a scale, from a gentle correction to a robot's steps. It hears one voice in
-// both channels together.
+// Pulls a singer to the notes of a scale, from a gentle correction to a robot's steps. It tracks one voice in
+// the sum of both channels.
 class AutoTune final : public H3Effect, private AutoTuneVoiceUser {
 public:
     AutoTune(kxDSP_Parent* owner, H3ProcessContext* context);

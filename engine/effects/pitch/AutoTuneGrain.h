@@ -17,7 +17,7 @@ public:
         recordedHz = 0.0f;
     }
 
-    // Copies a period that begins delay samples back in the history, and a little more for the way round.
+    // Copies a period that begins delay samples back in the history, and a little more for the loop's wrap.
     void record(const float* history, float delay, int32_t newPeriod, float newRecordedHz) {
         period = newPeriod;
         recordedHz = newRecordedHz;
@@ -53,7 +53,7 @@ public:
     }
 
     int32_t getPeriod() const { return period; }        // samples
-    float getRatio() const { return ratio; }            // of the pitch that it shall have to the recorded one
+    float getRatio() const { return ratio; }            // of the target pitch to the recorded one
     float getRecordedHz() const { return recordedHz; }  // 0 without a pitch
 
 private:
@@ -65,7 +65,7 @@ private:
     int32_t period = 0;
     int32_t overlap = 0;
     float ratio = 1.0f;
-    float speed = 1.0f;  // differs from the ratio where the throat shall keep its size
+    float speed = 1.0f;  // differs from the ratio where the formants are preserved
     float position = 0.0f;
     bool hasWrapped = false;
     float recordedHz = 0.0f;

@@ -8,8 +8,8 @@ namespace Zel::H3M {
 namespace {
 constexpr int32_t lockedFrom = 10;  // periods
 
-// How fast a grain plays whose throat shall keep its size: at its own speed, but with the pitch where that
-// moves by more than 10 semitones.
+// How fast a grain plays whose formants are preserved: at its own speed, but with the pitch where that moves
+// by more than 10 semitones.
 float speedForFormants(float ratio) {
     const float distance = std::max(ratio, 1.0f / ratio) - 1.8f;
     return 1.0f + std::clamp(1.2f * distance, 0.0f, 1.0f) * (ratio - 1.0f);

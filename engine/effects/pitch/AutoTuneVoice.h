@@ -7,17 +7,17 @@
 
 namespace Zel::H3M {
 
-// Tells an AutoTuneVoice which note to sing.
+// Chooses the note that an AutoTuneVoice sings.
 class AutoTuneVoiceUser {
 public:
     virtual ~AutoTuneVoiceUser() = default;
-    // Answers the frequency to play instead of this one, once for each period that was found,
-    // which is so many milliseconds long. While there is no pitch it is asked with isVoiced
-    // false, and the answer doesn't count.
+    // Returns the frequency to play instead of this one, once for each period that was found, which is so
+    // many milliseconds long. While there is no pitch it is called with isVoiced false, and the result is
+    // ignored.
     virtual float correctPitch(int32_t voice, bool isVoiced, float hz, float milliseconds) = 0;
 };
 
-// Sings what it hears at another pitch: it follows the voice in its input, takes out one period at a time and
+// Shifts a voice to another pitch: it tracks the voice in its input, takes out one period at a time and
 // repeats it as often as the wanted note needs. What has no pitch passes unchanged.
 class AutoTuneVoice {
 public:
@@ -29,9 +29,9 @@ public:
     void setRange(float lowestHz, float highestHz);
     void setDetection(int32_t strictness);  // 0 takes nearly everything for a note, 4 almost nothing
     void setFineSearch(bool isOn) { tracker.setFineSearch(isOn); }
-    void setFormantMode(bool isOn) { keepsFormants = isOn; }  // the throat keeps its size at other pitches
+    void setFormantMode(bool isOn) { keepsFormants = isOn; }  // preserves the formants at other pitches
     void setFormantFactor(float factor) { formantFactor = factor; }
-    void setTimeHumanize(float depth) { timeHumanize = depth; }  // 0 to 1: late by up to 0.1 seconds
+    void setTimeHumanize(float depth) { timeHumanize = depth; }  // 0 to 1: delayed by up to 0.1 seconds
     void setTuneHumanize(float depth) { tuneHumanize = 0.04f * depth; }
 
     float tick();  // once for each sample, after the input has taken it

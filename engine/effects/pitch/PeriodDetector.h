@@ -4,8 +4,7 @@
 
 namespace Zel::H3M {
 
-// Measures how long a sound takes to repeat, from the places where its filtered wave
-// rises through 0. Times are in samples.
+// Measures the period of a sound from the upward zero crossings of its filtered wave. Times are in samples.
 class PeriodDetector {
 public:
     // The lower the band, the fewer overtones are taken for the note. Audio.

@@ -6,7 +6,7 @@
 namespace Zel::H3M {
 
 namespace {
-// How far the top of a parabola through three neighbouring values lies beside the middle one, -1 to 1.
+// Parabolic interpolation: the offset of the peak from the middle of three values, -1 to 1.
 float topBetween(float before, float middle, float after) {
     float offset = 0.0f;
     if (before > after && middle > after) offset = -0.5f * (before - after) / (middle - after);
@@ -95,7 +95,7 @@ PeriodTracker::Best PeriodTracker::preferOctaves(Best best, int32_t shortest) co
     return best;
 }
 
-// How alike two neighbouring stretches of this length are: 1 for the same, 0 for silence and noise.
+// The correlation of two neighbouring stretches of this length: 1 for the same, 0 for silence and noise.
 float PeriodTracker::compare(const float* start, int32_t lag, int32_t hint) const {
     constexpr int32_t steps[] = {12, 9, 6, 3, 2};
     int32_t step = 1;

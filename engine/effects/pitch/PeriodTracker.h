@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// Finds how long a voice takes to repeat, by comparing its history with itself. Once it has a pitch to follow
-// it looks no further around it than a fifth or so.
+// Finds the period of a voice by autocorrelation of its history. Once it has a pitch to follow it looks no
+// further around it than a fifth or so.
 class PeriodTracker {
 public:
     struct Period {

@@ -66,7 +66,7 @@ void PitchShifter::setParameter(int32_t index, float value) {
             break;
         case Mix:
             dry.set(dryGain(value));
-            wet.set(0.5f * wetGain(value));  // the taps carry twice the signal
+            wet.set(0.5f * wetGain(value));  // the taps have a gain of 2
             break;
         default:
             break;
@@ -162,7 +162,7 @@ PitchShifter::StereoSample PitchShifter::playTaps() {
     const bool ringIsOver = isUp ? tap.delay < 0.0f : tap.delay > longestDelay;
     if (tap.isSplicing() && (tap.fade >= 1.0f || ringIsOver)) {
         if (tap.fadeStep == 1.0f) seam.cut();
-        tap.takeOver(tapDrift);
+        tap.finishSplice(tapDrift);
         drift = driftTarget;
     }
     if (!tap.isSplicing()) isUp ? spliceUp() : spliceDown();

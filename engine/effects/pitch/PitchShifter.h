@@ -54,9 +54,9 @@ private:
 
     float drift = 0.0f;  // pitch ratio - 1: how much the taps catch up in each sample
     float driftTarget = 0.0f;
-    float tapDrift = 0.0f;  // the one in use, which stays behind while the taps turn round
+    float tapDrift = 0.0f;  // the one in use, which stays behind while the taps reverse
     bool isUp = true;
-    float turn = 0.0f;      // 1 is the input, behind which the taps turn round
+    float turn = 0.0f;      // 1 is the input, behind which the taps reverse
     float turnStep = 0.0f;  // 0 unless the direction changes
 
     int32_t mode = 0;

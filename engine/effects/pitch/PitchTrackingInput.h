@@ -8,7 +8,7 @@
 
 namespace Zel::H3M {
 
-// The last samples of a signal, newest first and in one piece.
+// The last samples of a signal, newest first and contiguous.
 class SignalHistory {
 public:
     void prepare(int32_t newLength) {  // message thread
@@ -28,8 +28,8 @@ private:
     int32_t newest = 0;
 };
 
-// A voice made ready for tracking its pitch: without rumble, and once more at a
-// quarter of the sample rate, without hiss.
+// A voice prepared for tracking its pitch: without rumble, and once more at a quarter of the sample rate,
+// without hiss.
 class PitchTrackingInput {
 public:
     void prepare(float sampleRate, float seconds) {  // message thread

@@ -24,7 +24,7 @@ struct SplicedTap {
         nextDelay = newDelay;
         fade = fadeStep = 1.0f / std::max(length, 1.0f);
     }
-    void takeOver(float drift) { reset(nextDelay - drift); }
+    void finishSplice(float drift) { reset(nextDelay - drift); }
 
     // Reads with read(delay); once for each sample, after all else.
     template <class Read>

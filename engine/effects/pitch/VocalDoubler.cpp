@@ -94,8 +94,7 @@ void VocalDoubler::setParameter(int32_t index, float value) {
     }
 }
 
-// A single double answers the lead from the other side. More come in pairs, the
-// first of which are the furthest apart.
+// A single double is panned opposite the lead. More come in pairs, the first of which are the furthest apart.
 void VocalDoubler::placeVoices() {
     const auto [count, level] = counts[countType.toStep(getParameter(VoiceNum))];
     const float rest = 1.0f - getParameter(Spread);

@@ -8,8 +8,8 @@
 
 namespace Zel::H3M {
 
-// Up to eight more singers who sing what the lead sings, each a little out
-// of tune and late, from left to right.
+// Up to eight more singers who sing what the lead sings, each a little detuned and delayed, from left to
+// right.
 class VocalDoubler final : public H3Effect {
 public:
     VocalDoubler(kxDSP_Parent* owner, H3ProcessContext* context);

@@ -50,7 +50,7 @@ void VocalDoublerVoice::render(const DelayRing& ring, const PeriodDetector& dete
     tap.move(drift);
     const float longest = float(ring.getLength() - 2);
     if (tap.isSplicing() && (tap.fade >= 1.0f || tap.delay < 0.0f || tap.delay > longest))
-        tap.takeOver(drift);
+        tap.finishSplice(drift);
     if (!tap.isSplicing()) keepNearDelay(detector, longest);
     const float sound = tap.play(
         drift, [&](float position) { return readInterpolatedTap(ring, position, 0.5f * (1.0f + drift)); });

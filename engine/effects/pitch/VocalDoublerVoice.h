@@ -13,11 +13,11 @@ struct DoublerVariation {
     float sharpest = 0.0f;      // pitch ratio - 1
     float flattest = 0.0f;      // the same, 0 or less
     float wanderWidth = 1.0f;   // in these
-    float wanderSpeed = 1.0f;   // part of the way to its next pitch that a voice goes at once
+    float wanderSpeed = 1.0f;   // share of each pitch change that a voice makes at once
     float longestDelay = 0.0f;  // samples
 };
 
-// One more singer, who is always a little sharp or a little flat, and late by a time that changes. Audio.
+// One more singer, who is always a little sharp or a little flat, and delayed by a time that changes. Audio.
 class VocalDoublerVoice {
 public:
     void reset(bool alwaysSharp, float sampleRate, bool sounds);

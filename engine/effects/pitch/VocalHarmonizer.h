@@ -16,7 +16,7 @@
 namespace Zel::H3M {
 
 // Up to four singers who harmonize with the lead: at intervals of a key and scale, at fixed intervals or on a
-// fixed note, each with a place, a delay and a throat of its own.
+// fixed note, each with a pan position, a delay and formants of its own.
 class VocalHarmonizer final : public H3Effect, private AutoTuneVoiceUser {
 public:
     VocalHarmonizer(kxDSP_Parent* owner, H3ProcessContext* context);

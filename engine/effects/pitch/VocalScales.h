@@ -34,7 +34,7 @@ private:
     float first = 1.0f, held = 1.0f;
 };
 
-// A pitch that slides. Both are 0 before the voice sets in.
+// A pitch that slides. Both are 0 before the voice starts.
 struct PitchSlide {
     float shift = 0.0f;             // semitones
     float heldMilliseconds = 0.0f;  // since the voice has had a pitch

@@ -78,7 +78,7 @@ void AlgorithmicReverb::build() {
 void AlgorithmicReverb::settle() {
     reflections.setDeferred(false);
     snapSmoothers(feedback, place, diffusion, dulling, early);
-    glide(0);
+    smoothSettings(0);
 }
 
 void AlgorithmicReverb::setParameter(int32_t index, float value) {
@@ -128,7 +128,7 @@ void AlgorithmicReverb::updateRoom() {
     dulling.set(loss > 0.04f ? 6000.0f / std::sqrt(loss) : 30000.0f);
 }
 
-void AlgorithmicReverb::glide(int32_t frames) {
+void AlgorithmicReverb::smoothSettings(int32_t frames) {
     place.advance(frames);
     diffusion.advance(frames);
     dulling.advance(frames);
@@ -160,13 +160,13 @@ void AlgorithmicReverb::playTail(float& left, float& right) {
 
 void AlgorithmicReverb::makeWet(float* const* channels, int32_t frames) {
     reflections.setDeferred(true);
-    beginSmoothers(glideSpeed(), feedback, early);
-    const bool glides = beginSmoothers(glideSpeed(), place, diffusion, dulling);
+    beginSmoothers(smoothingSpeed(), feedback, early);
+    const bool isSmoothing = beginSmoothers(smoothingSpeed(), place, diffusion, dulling);
 
     float first[2][longestRun] = {};
     reflections.process({channels[0], channels[1]}, {first[0], first[1]}, frames);
     for (int32_t i = 0; i < frames; ++i) {
-        if (glides && i % 8 == 0) glide(std::min(frames - i, 8));
+        if (isSmoothing && i % 8 == 0) smoothSettings(std::min(frames - i, 8));
         float &left = channels[0][i], &right = channels[1][i];
         playTail(left, right);
         compressor.processStereoSample(left, right);

@@ -8,8 +8,8 @@
 
 namespace Zel::H3M {
 
-// A vast, soft space for pads: long early reflections, a tail that can open slowly and sways in pitch, with
-// an equaliser and a compressor behind it.
+// A vast, soft space for pads: long early reflections, a tail that can open slowly and is modulated in pitch,
+// with an equaliser and a compressor after it.
 class AlgorithmicReverb final : public ReverbEffect {
 public:
     enum Parameter : int32_t {
@@ -41,16 +41,16 @@ private:
     void updatePreDelay() override;
     void updateRoom() override;
     void forward(int32_t index);  // to the effects inside
-    void glide(int32_t frames);
+    void smoothSettings(int32_t frames);
     void playTail(float& left, float& right);
 
     EarlyReflections reflections;
     // Two pairs: what leaves the first goes through the second, and back into the other side of the first.
     AllpassChain chains[2][2];
-    DoubleVibrato vibratos[2];  // behind each pair
+    DoubleVibrato vibratos[2];  // after each pair
     float backLeft = 0.0f, backRight = 0.0f;
     BlockSmoother feedback;   // of each pair
-    BlockSmoother place;      // in the chains, where the tail is heard
+    BlockSmoother place;      // in the chains, where the tail is tapped
     BlockSmoother diffusion;  // coefficient
     BlockSmoother dulling;    // Hz, of the low-passes in the chains
     BlockSmoother early;      // gain

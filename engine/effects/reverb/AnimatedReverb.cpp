@@ -45,7 +45,7 @@ AnimatedReverb::AnimatedReverb(kxDSP_Parent* owner, H3ProcessContext* context)
 
 void AnimatedReverb::build() {
     TankReverb::build();
-    room.tank.setDensity(0.6f);  // walls that stand still would ring
+    room.tank.setDensity(0.6f);  // unmodulated delays would ring
     for (Octave* octave : {&up, &down}) octave->shifter.prepare(context);
     compressor.prepare(context);
     compressor.setParameter(Compressor::Ratio, 0.6f);
@@ -100,8 +100,8 @@ void AnimatedReverb::setParameter(int32_t index, float value) {
     }
 }
 
-void AnimatedReverb::Octave::add(float* const* channels, int32_t frames, float glideSpeed) {
-    if (!gain.begin(glideSpeed) && gain.get() == 0.0f) return;
+void AnimatedReverb::Octave::add(float* const* channels, int32_t frames, float smoothingSpeed) {
+    if (!gain.begin(smoothingSpeed) && gain.get() == 0.0f) return;
     float shifted[2][longestRun];
     for (int side = 0; side < 2; ++side) std::copy_n(channels[side], frames, shifted[side]);
     float* buffers[] = {shifted[0], shifted[1]};
@@ -120,8 +120,8 @@ void AnimatedReverb::makeWet(float* const* channels, int32_t frames) {
     }
     beginRun(channels, frames);
     room.tank.process(channels[0], channels[1], frames);
-    up.add(channels, frames, glideSpeed());
-    down.add(channels, frames, glideSpeed());
+    up.add(channels, frames, smoothingSpeed());
+    down.add(channels, frames, smoothingSpeed());
     for (int32_t i = 0; i < frames; ++i) compressor.processStereoSample(channels[0][i], channels[1][i]);
 }
 

@@ -38,7 +38,7 @@ private:
         PitchShifter shifter;
         BlockSmoother gain;
 
-        void add(float* const* channels, int32_t frames, float glideSpeed);
+        void add(float* const* channels, int32_t frames, float smoothingSpeed);
     };
 
     void build() override;

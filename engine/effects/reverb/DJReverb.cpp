@@ -47,7 +47,7 @@ void DJReverb::setParameter(int32_t index, float value) {
 }
 
 void DJReverb::makeWet(float* const* channels, int32_t frames) {
-    room.beginRun(frames, glideSpeed());
+    room.beginRun(frames, smoothingSpeed());
     filter.process(channels, channels, frames);
     denseStart.process(channels, frames);
     for (int32_t i = 0; i < frames; ++i) room.tank.processStereo(channels[0][i], channels[1][i]);

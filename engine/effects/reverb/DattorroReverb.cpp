@@ -56,7 +56,7 @@ void DattorroReverb::updateRoom() {
 
 void DattorroReverb::makeWet(float* const* channels, int32_t frames) {
     preDelay.process(channels, frames);
-    tank.process(channels[0], channels[1], frames, glideSpeed());
+    tank.process(channels[0], channels[1], frames, smoothingSpeed());
 }
 
 }  // namespace Zel::H3M

@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// A bright, dense plate that starts at once and sways a little.
+// A bright, dense plate that starts at once and is slightly modulated.
 class DattorroReverb : public ReverbEffect {
 public:
     enum Parameter : int32_t { Diffusion = commonCount, ModRate, ModDepth, parameterCount };
@@ -34,7 +34,7 @@ private:
     const bool canSway;
 };
 
-// The same plate, standing still, with only the knobs that are turned most.
+// The same plate, unmodulated, with only the knobs that are used most.
 class DattorroReverbSimplified final : public DattorroReverb {
 public:
     DattorroReverbSimplified(kxDSP_Parent* owner, H3ProcessContext* context)

@@ -4,7 +4,7 @@
 
 namespace Zel::H3M {
 
-// Smears what goes into a tank, so that its tail starts dense. A tank that did this by itself would ring.
+// Diffuses what goes into a tank, so that its tail starts dense. A tank that did this by itself would ring.
 class DenseStart {
 public:
     void prepare(float sampleRate) {  // message thread; silence

@@ -34,7 +34,7 @@ void EconomyReverb::setParameter(int32_t index, float value) {
 
 void EconomyReverb::makeWet(float* const* channels, int32_t frames) {
     beginRun(channels, frames);
-    width.begin(glideSpeed());
+    width.begin(smoothingSpeed());
     denseStart.process(channels, frames);
     for (int32_t i = 0; i < frames; ++i) {
         room.tank.processTwoLines(channels[0][i], channels[1][i], 0.0f);

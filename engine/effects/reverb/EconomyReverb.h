@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// A plain reverb that takes little of the processor: for many at a time.
+// A plain reverb that uses little CPU: for many at a time.
 class EconomyReverb final : public TankReverb<DJReverbTank> {
 public:
     enum Parameter : int32_t { Width = commonCount, parameterCount };

@@ -11,7 +11,7 @@ const kxParameterTypeSquared preDelayType{0, 249, "%.1f", "ms"};
 const kxParameterTypeExp timeType{0.08f, 0.8f, "s"};
 const kxParameterTypeStyleMix shapeType{"Fall", "Rise"};
 
-// Places of the taps between two even ones, and their signs: without them the burst would buzz.
+// Positions of the taps between two even ones, and their signs: without them the burst would buzz.
 constexpr float offsets[2][16] = {{0.00f, 0.31f, 0.74f, 0.12f, 0.55f, 0.87f, 0.23f, 0.66f, 0.05f, 0.42f,
                                    0.91f, 0.18f, 0.59f, 0.35f, 0.79f, 0.97f},
                                   {0.09f, 0.62f, 0.27f, 0.83f, 0.01f, 0.48f, 0.71f, 0.15f, 0.94f, 0.38f,
@@ -87,9 +87,9 @@ void NonLinearReverb::updateTaps() {
 }
 
 void NonLinearReverb::makeWet(float* const* channels, int32_t frames) {
-    diffuser.beginRun(frames, glideSpeed());
-    for (BlockSmoother& gain : gains) gain.begin(glideSpeed());
-    if (highCut.begin(glideSpeed())) {
+    diffuser.beginRun(frames, smoothingSpeed());
+    for (BlockSmoother& gain : gains) gain.begin(smoothingSpeed());
+    if (highCut.begin(smoothingSpeed())) {
         highCut.advance(frames);
         tuneHighCuts();
     }

@@ -28,7 +28,7 @@ private:
     void tuneHighCuts();
 
     FirstOrderLowPass<> highCuts[2];
-    BlockSmoother highCut;  // logarithm of a fraction of half the sample rate
+    BlockSmoother highCut;  // logarithm of a fraction of Nyquist
     StereoDiffuser diffuser;
     DelayRing rings[2];
     CrossfadedTaps<2 * tapCount> taps;

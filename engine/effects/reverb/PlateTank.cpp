@@ -162,10 +162,10 @@ void PlateTank::processPiece(float* left, float* right, int32_t frames) {
     listenerTaps.advance(frames);
 }
 
-// The sway moves in straight lines from run to run.
-void PlateTank::beginRun(int32_t frames, float glideSpeed) {
-    beginSmoothers(glideSpeed, decay, highDecay, sway);
-    if (diffusion.begin(glideSpeed)) {
+// The modulation is interpolated linearly from run to run.
+void PlateTank::beginRun(int32_t frames, float smoothingSpeed) {
+    beginSmoothers(smoothingSpeed, decay, highDecay, sway);
+    if (diffusion.begin(smoothingSpeed)) {
         diffusion.advance(frames);
         applyDiffusion();
     }
@@ -176,8 +176,8 @@ void PlateTank::beginRun(int32_t frames, float glideSpeed) {
     for (BlockSmoother& shift : shifts) shift.begin(1.0f / float(frames));
 }
 
-void PlateTank::process(float* left, float* right, int32_t frames, float glideSpeed) {
-    beginRun(frames, glideSpeed);
+void PlateTank::process(float* left, float* right, int32_t frames, float smoothingSpeed) {
+    beginRun(frames, smoothingSpeed);
     const int32_t piece = std::min(loopTaps.getLongestRun(), longestPiece);
     for (int32_t done = 0; done < frames; done += piece)
         processPiece(left + done, right + done, std::min(frames - done, piece));

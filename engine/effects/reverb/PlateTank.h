@@ -6,22 +6,23 @@
 
 namespace Zel::H3M {
 
-// The tail of a plate reverb. Two halves feed each other, each with an allpass that can sway, a delay, a
-// filter, another allpass and another delay; both outputs listen in at many places.
+// The tail of a plate reverb. Two halves feed each other, each with a modulated allpass, a delay, a filter,
+// another allpass and another delay; both outputs are sums of many taps.
 class PlateTank {
 public:
-    // At full size: the time for one way round, in which the sound passes the decay gain four times.
+    // At full size: the time for one pass round the loop, in which the sound passes the decay gain four
+    // times.
     static constexpr float secondsRound = 0.7254f;
 
     void prepare(float newSampleRate);  // message thread; silence
-    void settle();                      // glides and crossfades arrive
+    void settle();                      // finishes ramps and crossfades
 
     // Audio.
     void setSize(float scale);                  // above 0, up to 1
-    void setDecay(float gain, float highGain);  // highGain: of the highs, beside the other, twice a round
+    void setDecay(float gain, float highGain);  // highGain: of the highs, beside the other, twice per pass
     void setDiffusion(float x) { diffusion.set(x); }  // 0..1, of what comes in
     void setSway(float hertz, float milliseconds);
-    void process(float* left, float* right, int32_t frames, float glideSpeed);  // replaces the signal
+    void process(float* left, float* right, int32_t frames, float smoothingSpeed);  // replaces the signal
 
 private:
     enum Place : size_t { Swaying, First, Inner, Last, placeCount };  // the delays of a half, in their order
@@ -45,7 +46,7 @@ private:
         float out = 0.0f;
     };
 
-    void beginRun(int32_t frames, float glideSpeed);
+    void beginRun(int32_t frames, float smoothingSpeed);
     void applyDiffusion();
     void processPiece(float* left, float* right, int32_t frames);
     void runSwaying(size_t half, float* samples, int32_t frames);
@@ -62,7 +63,7 @@ private:
     float split = 0.0f;  // coefficient of the filters
     BlockSmoother diffusion;
 
-    double phase = 0.0, phaseStep = 0.0;  // of the sway; radians
+    double phase = 0.0, phaseStep = 0.0;  // of the modulation; radians
     BlockSmoother sway;                   // samples
     BlockSmoother shifts[2];              // of each half, samples
 };

@@ -4,7 +4,7 @@
 
 namespace Zel::H3M {
 
-// The pause before a reverb begins, up to a quarter of a second.
+// A reverb's pre-delay, up to a quarter of a second.
 class PreDelayLine {
 public:
     void prepare(float newSampleRate) {  // message thread; silence

@@ -55,7 +55,7 @@ void SpringReverb::makeWet(float* const* channels, int32_t frames) {
     }
     highCut = high;
     lowCuts = lows;
-    springs.process(channels[0], channels[1], frames, glideSpeed());
+    springs.process(channels[0], channels[1], frames, smoothingSpeed());
 }
 
 }  // namespace Zel::H3M

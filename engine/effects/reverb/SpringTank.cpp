@@ -131,10 +131,10 @@ void SpringTank::processPiece(float* left, float* right, int32_t frames) {
     }
 }
 
-void SpringTank::process(float* left, float* right, int32_t frames, float glideSpeed) {
-    bend.begin(glideSpeed);
+void SpringTank::process(float* left, float* right, int32_t frames, float smoothingSpeed) {
+    bend.begin(smoothingSpeed);
     bend.advance(frames);
-    for (Spring& spring : springs) beginSmoothers(glideSpeed, spring.gain, spring.highGain);
+    for (Spring& spring : springs) beginSmoothers(smoothingSpeed, spring.gain, spring.highGain);
     const int32_t piece = std::min(ways.getLongestRun(), longestPiece);
     for (int32_t done = 0; done < frames; done += piece)
         processPiece(left + done, right + done, std::min(frames - done, piece));

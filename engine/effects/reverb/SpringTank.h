@@ -7,16 +7,16 @@
 namespace Zel::H3M {
 
 // Springs that sound runs along and comes back on, two for each side. Highs travel more slowly than lows, so
-// a click becomes a chirp that smears more on each way.
+// a click becomes a chirp that smears more with each pass.
 class SpringTank {
 public:
     void prepare(float newSampleRate);  // message thread; silence
-    void settle();                      // glides and crossfades arrive
+    void settle();                      // finishes ramps and crossfades
 
     // Audio.
     // size: 0 to 1; tension: 0 to 1; highs last highRatio times as long as the rest.
     void set(float seconds, float highRatio, float size, float tension);
-    void process(float* left, float* right, int32_t frames, float glideSpeed);  // replaces the signal
+    void process(float* left, float* right, int32_t frames, float smoothingSpeed);  // replaces the signal
 
     float getHighestFrequency() const { return 0.5f * sampleRate / float(stretch); }  // Hz, that chirps
 

@@ -92,7 +92,7 @@ void StereoReverb::updateRoom() {
 }
 
 void StereoReverb::cutLows(float* const* channels, int32_t frames) {
-    if (!lowCutHz.begin(glideSpeed())) return lowCut.highpassStereo(channels[0], channels[1], frames);
+    if (!lowCutHz.begin(smoothingSpeed())) return lowCut.highpassStereo(channels[0], channels[1], frames);
     for (int32_t i = 0; i < frames; ++i) {
         lowCutHz.next();
         if (lowCutTick.next())
@@ -104,14 +104,14 @@ void StereoReverb::cutLows(float* const* channels, int32_t frames) {
 
 void StereoReverb::makeWet(float* const* channels, int32_t frames) {
     reflections.setDeferred(true);
-    room.beginRun(frames, glideSpeed());
+    room.beginRun(frames, smoothingSpeed());
     cutLows(channels, frames);
 
     float first[2][longestRun] = {};
     reflections.process({channels[0], channels[1]}, {first[0], first[1]}, frames);
     denseStart.process(channels, frames);
     room.tank.process(channels[0], channels[1], frames);
-    beginSmoothers(glideSpeed(), early, tail);
+    beginSmoothers(smoothingSpeed(), early, tail);
     float earlyGains[longestRun], tailGains[longestRun];
     early.fill(earlyGains, frames);
     tail.fill(tailGains, frames);

@@ -55,7 +55,7 @@ private:
     ControlTick lowCutTick;
 };
 
-// The same room with only the knobs that are turned most.
+// The same room with only the knobs that are used most.
 class StereoReverbSimplified final : public StereoReverb {
 public:
     StereoReverbSimplified(kxDSP_Parent* owner, H3ProcessContext* context)

@@ -66,19 +66,19 @@ void SurroundReverb::updateRoom() {
 
 void SurroundReverb::makeWet(float* const* channels, int32_t frames) {
     reflections.setDeferred(true);
-    room.beginRun(frames, glideSpeed());
+    room.beginRun(frames, smoothingSpeed());
     const std::array<float*, 5> sound = {channels[Channel::left], channels[Channel::right],
                                          channels[Channel::centre], channels[Channel::leftSurround],
                                          channels[Channel::rightSurround]};
     float first[5][longestRun] = {};
-    if (cutoff.begin(glideSpeed())) {
+    if (cutoff.begin(smoothingSpeed())) {
         cutoff.advance(frames);
         highCut.setCutoff(std::exp(cutoff.get()));
     }
     highCut.process(sound, frames);
     reflections.process(sound, {first[0], first[1], first[2], first[3], first[4]}, frames);
     room.tank.process(sound, frames);
-    beginSmoothers(glideSpeed(), early, tail);
+    beginSmoothers(smoothingSpeed(), early, tail);
     for (int32_t i = 0; i < frames; ++i) {
         const float earlyNow = early.next(), tailNow = tail.next();
         for (size_t channel = 0; channel < sound.size(); ++channel)

@@ -27,7 +27,7 @@ private:
     void updateRoom() override;
 
     SurroundHighCut highCut;
-    BlockSmoother cutoff;  // of the high cut, logarithm of a fraction of half the sample rate
+    BlockSmoother cutoff;  // of the high cut, logarithm of a fraction of Nyquist
     SurroundEarlyReflections reflections;
     TunedTank<SurroundReverbTank> room;
     BlockSmoother early, tail;  // gains

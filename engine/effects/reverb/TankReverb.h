@@ -6,7 +6,7 @@
 
 namespace Zel::H3M {
 
-// What reverbs that are a pause and a tank have in common.
+// What reverbs that are a pre-delay and a tank have in common.
 template <class Tank>
 class TankReverb : public ReverbEffect {
 protected:
@@ -31,7 +31,7 @@ protected:
     }
     void beginRun(float* const* channels, int32_t frames) {
         preDelay.process(channels, frames);
-        room.beginRun(frames, glideSpeed());
+        room.beginRun(frames, smoothingSpeed());
     }
 
     PreDelayLine preDelay;

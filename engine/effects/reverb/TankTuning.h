@@ -7,8 +7,8 @@ namespace Zel::H3M {
 
 // Turns what a musician asks of a room into the settings of a tank.
 struct TankTuning {
-    // Of a full-sized tank, in seconds: three times the way from one decay gain to the next, and how long it
-    // sounds without feedback.
+    // Of a full-sized tank, in seconds: three times the delay from one decay gain to the next, and how long
+    // it sounds without feedback.
     float loop, onset;
     float ownGain = 0.99f;  // of the tank at a decay of 1
 

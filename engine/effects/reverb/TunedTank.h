@@ -5,7 +5,7 @@
 
 namespace Zel::H3M {
 
-// A tank that is set in seconds, and whose settings glide.
+// A tank that is set in seconds, and whose settings are smoothed.
 template <class Tank>
 class TunedTank {
 public:
@@ -31,10 +31,10 @@ public:
         highDecay.set(TankTuning::bandDecay(room.decay, highRatio));
     }
     void setAmbience(float x) { ambience.set(x); }  // 0 early, 1 late
-    void beginRun(int32_t frames, float glideSpeed) {
+    void beginRun(int32_t frames, float smoothingSpeed) {
         setDeferred(true);
-        if (!beginSmoothers(glideSpeed, decay, lowDecay, highDecay, ambience)) return;
-        for (BlockSmoother* glide : {&decay, &lowDecay, &highDecay, &ambience}) glide->advance(frames);
+        if (!beginSmoothers(smoothingSpeed, decay, lowDecay, highDecay, ambience)) return;
+        for (BlockSmoother* smoother : {&decay, &lowDecay, &highDecay, &ambience}) smoother->advance(frames);
         apply();
     }
 

@@ -16,7 +16,7 @@ namespace {
 constexpr double atOnce = -std::numeric_limits<double>::infinity();
 
 const kxParameterTypeString speedType{"1/8 note|1/16 note|1/8 triplet|1/16 triplet"};
-const kxParameterTypeSquared chanceType{0.0f, 100.0f, "%.0f", "%"};
+const kxParameterTypeSquared probabilityType{0.0f, 100.0f, "%.0f", "%"};
 const kxParameterTypeOnOff buttonType;
 const kxParameterTypeString scratchType{"1|2|3|4|5|6|Random|Oct Up|Oct Down"};
 const kxParameterTypeFloat rateType{68.0f, 2.0f, "%.1f", "ms"};
@@ -25,18 +25,18 @@ const kxParameterTypeFloat sweepType{-12.0f, 12.0f, "%+.2f", "semi"};
 
 const kxParameterInfo BeatCutter::parameters[] = {
     {Speed, "Speed", 0, 0.33f, "Speed", &speedType, nullptr, ParameterFlags::character},
-    {Repeat, "Repeat", 0, 0.0f, "Repeat Probability", &chanceType},
+    {Repeat, "Repeat", 0, 0.0f, "Repeat Probability", &probabilityType},
     {RepeatNow, "RepeatNow", ParameterGroup::button, 0.0f, "Repeat", &buttonType},
-    {Reorder, "Reorder", 0, 0.0f, "Re-order Probability", &chanceType},
+    {Reorder, "Reorder", 0, 0.0f, "Re-order Probability", &probabilityType},
     {ReorderNow, "ReorderNow", ParameterGroup::button, 0.0f, "Re-order", &buttonType},
-    {Gate, "Gate", 0, 0.0f, "Gate Probability", &chanceType},
+    {Gate, "Gate", 0, 0.0f, "Gate Probability", &probabilityType},
     {GateNow, "GateNow", ParameterGroup::button, 0.0f, "Gate", &buttonType},
     {GateTime, "GateTime", 0, 0.33f, "Gate Time", &SharedTypes::percent},
     {AutoPan, "AutoPan", 0, 0.5f, "Auto Pan", &SharedTypes::percent},
-    {Scratch, "Scratch", 0, 0.0f, "Scratch Probability", &chanceType},
+    {Scratch, "Scratch", 0, 0.0f, "Scratch Probability", &probabilityType},
     {ScratchNow, "ScratchNow", ParameterGroup::button, 0.0f, "Scratch", &buttonType},
     {ScratchType, "ScratchType", 0, 0.75f, "Scratch Type", &scratchType, nullptr, ParameterFlags::character},
-    {Freeze, "Freeze", 0, 0.0f, "Freeze Probability", &chanceType},
+    {Freeze, "Freeze", 0, 0.0f, "Freeze Probability", &probabilityType},
     {FreezeNow, "FreezeNow", ParameterGroup::button, 0.0f, "Freeze", &buttonType},
     {Rate, "Rate", 0, 0.5f, "Rate", &rateType},
     {RandomRate, "RandomRate", 0, 0.0f, "Random Rate", &SharedTypes::percent},
@@ -149,7 +149,7 @@ bool BeatCutter::cutShort(float weight) {
     return isCut;
 }
 
-// Answers how many samples back the slice begins.
+// Returns how many samples back the slice begins.
 int32_t BeatCutter::chooseSource(float weight, const Grid& grid) {
     int32_t slicesBack = 0;
     int32_t shown = nextSlice;
@@ -160,9 +160,8 @@ int32_t BeatCutter::chooseSource(float weight, const Grid& grid) {
         slicesBack = 1;
     } else {
         hasRepeated = false;  // a repeat is never repeated
-        const float chance = whiteNoiseUnipolar();
-        if (isHeld(ReorderNow) || weight * square(Reorder) > chance)
-            slicesBack = int32_t(10000.0f * chance) & 7;
+        const float draw = whiteNoiseUnipolar();
+        if (isHeld(ReorderNow) || weight * square(Reorder) > draw) slicesBack = int32_t(10000.0f * draw) & 7;
         shown = int32_t(wrap(nextSlice - slicesBack, grid.sliceCount));
     }
     playing.set(shown);
@@ -171,13 +170,13 @@ int32_t BeatCutter::chooseSource(float weight, const Grid& grid) {
     return int32_t(std::min<int64_t>(recorded - start, recording[0].getLength() - 1));
 }
 
-// Answers the length in slices.
+// Returns the length in slices.
 int32_t BeatCutter::chooseMotion(Slice& slice, float weight) const {
-    float chance = whiteNoiseUnipolar();
-    if (isHeld(ScratchNow) || weight * square(Scratch) > chance) {
+    float draw = whiteNoiseUnipolar();
+    if (isHeld(ScratchNow) || weight * square(Scratch) > draw) {
         enum { Random = 6, OctaveUp, OctaveDown };
         int32_t type = scratchType.toStep(getParameter(ScratchType));
-        if (type == Random) type = int32_t(10000.0f * chance) % Random;
+        if (type == Random) type = int32_t(10000.0f * draw) % Random;
         if (type == OctaveUp || type == OctaveDown) {
             slice.motion = type == OctaveUp ? BeatCutterVoice::DoubleSpeed : BeatCutterVoice::HalfSpeed;
             return 1;
@@ -186,11 +185,11 @@ int32_t BeatCutter::chooseMotion(Slice& slice, float weight) const {
         constexpr int32_t slices[] = {1, 1, 1, 2, 2, 4};
         return slices[type];
     }
-    chance = whiteNoiseUnipolar();
-    if (!isHeld(FreezeNow) && weight * square(Freeze) <= chance) return 1;
+    draw = whiteNoiseUnipolar();
+    if (!isHeld(FreezeNow) && weight * square(Freeze) <= draw) return 1;
     slice.motion = BeatCutterVoice::Freeze;
     const float nextWeight = weightOf((nextSlice + 1) % getGrid().sliceCount);
-    return 0.5f * square(Freeze) > chance && nextWeight > 0.5f * weight ? 2 : 1;
+    return 0.5f * square(Freeze) > draw && nextWeight > 0.5f * weight ? 2 : 1;
 }
 
 float BeatCutter::loopPeriod() const {

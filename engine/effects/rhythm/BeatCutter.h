@@ -12,7 +12,7 @@
 namespace Zel::H3M {
 
 // Cuts the sound into slices on the beat and plays with them: it repeats and swaps slices, cuts them short,
-// scratches and freezes them, by chance or while a button is held.
+// scratches and freezes them, at random or while a button is held.
 class BeatCutter final : public H3Effect {
 public:
     BeatCutter(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -85,10 +85,10 @@ private:
     float pan = 0.5f;  // 0 left, 1 right
 
     int64_t recorded = 0;                  // samples
-    std::array<int64_t, 8> sliceStarts{};  // in recorded samples, a ring
+    std::array<int64_t, 8> sliceStarts{};  // in recorded samples, a ring buffer
     int32_t sliceStartCount = 0;
 
-    std::array<std::atomic<uint8_t>, 16> weights;  // how much chance has to say in each slice; 240 is all
+    std::array<std::atomic<uint8_t>, 16> weights;  // weight of the random choices in each slice; 240 is all
     CountReadOut playing;                          // slice of the grid
 };
 

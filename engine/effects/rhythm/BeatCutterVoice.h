@@ -54,7 +54,7 @@ private:
     float periodFactor = 1.0f;
     float speedFactor = 1.0f;  // from one repetition to the next
 
-    // What the ear doesn't hear is taken away, so that a loop can jump without a click.
+    // The DC offset is removed, so that a loop can jump without a click.
     Pair average{};
     float averaging = 0.0f;
 };

@@ -96,8 +96,8 @@ void DJPlatter::turn() {
 
 void DJPlatter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (isStarting) start();
-    const bool isHeard = (isOn || presence > 0.0f) && level > 1e-5f;
-    if (!(*flags & ProcessFlag::inputSilent) || isHeard) *flags &= ~ProcessFlag::outputSilent;
+    const bool isAudible = (isOn || presence > 0.0f) && level > 1e-5f;
+    if (!(*flags & ProcessFlag::inputSilent) || isAudible) *flags &= ~ProcessFlag::outputSilent;
 
     constexpr double beats[] = {0.25, 0.5, 1.0, 2.0, 4.0, 8.0};
     constexpr float spinupSeconds[] = {0.7f, 0.3f, 0.1f};

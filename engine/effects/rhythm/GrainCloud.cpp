@@ -201,7 +201,7 @@ void GrainCloud::render(float** in, float** out, int32_t frames, int32_t* flags,
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float input[2] = {in[0][i], in[1][i]}, feedbackNow = feedback.next();
         for (int side = 0; side < 2; ++side) {
-            // Grains that overlap unevenly amplify: without a limit they would run away.
+            // Grains that overlap unevenly amplify: without a limit they would blow up.
             const float fedBack = std::clamp(feedbackNow * *echo[side].at(echoDelay), -2.0f, 2.0f);
             recording[side].push(input[side] + fedBack);
         }

@@ -6,8 +6,8 @@
 
 namespace Zel::H3M {
 
-// Scatters short grains of what was played: each with its own delay, pitch, direction and place. Fed back,
-// they become clouds.
+// Scatters short grains of what was played: each with its own delay, pitch, direction and pan. Fed back, they
+// become clouds.
 class GrainCloud final : public H3Effect {
 public:
     GrainCloud(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -19,7 +19,7 @@ private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
     enum Parameter : int32_t {
-        RateSync,  // stands in states; the rate is always in Hz
+        RateSync,  // kept in states; the rate is always in Hz
         Rate,
         Length,
         Attack,

@@ -110,7 +110,7 @@ void HalfSpeed::setParameter(int32_t index, float value) {
             return;
         case Mix:
             dry.set(dryGain(value));
-            wet.set(0.5f * wetGain(value));  // the recording reads twice the signal
+            wet.set(0.5f * wetGain(value));  // the recording reads with a gain of 2
             return;
         default:
             return;
@@ -119,7 +119,7 @@ void HalfSpeed::setParameter(int32_t index, float value) {
 
 void HalfSpeed::updateBands() {
     const float low = getParameter(HPF), high = getParameter(LPF);
-    const auto fraction = [&](const kxParameterType& type, float value) {        // of half the sample rate
+    const auto fraction = [&](const kxParameterType& type, float value) {        // of Nyquist
         return std::min(2.0f * type.toPlain(value) * inverseSampleRate, 0.91f);  // 20 kHz at 44.1 kHz
     };
     lowEnd.set(fraction(highpassType, low));

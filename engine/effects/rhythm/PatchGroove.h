@@ -8,7 +8,7 @@ namespace Zel::H3M {
 // The swing that the owner of an effect gives to all that plays in it.
 class PatchGroove : public GrooveOffset {
 public:
-    // At every call of an effect's idle; looks twice a second. Message thread.
+    // At every call of an effect's idle; polls twice a second. Message thread.
     void follow(kxDSP_Parent* owner) {
         if (--countdown > 0 || !owner) return;
         countdown = 10;

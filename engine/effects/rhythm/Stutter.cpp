@@ -75,7 +75,7 @@ void Stutter::setParameter(int32_t index, float value) {
     H3Effect::setParameter(index, value);
     if (index == Mix) {
         dry.set(dryGain(value));
-        wet.set(0.5f * wetGain(value));  // the rings read twice the signal
+        wet.set(0.5f * wetGain(value));  // the rings read with a gain of 2
     } else {
         hasChanged = true;
     }

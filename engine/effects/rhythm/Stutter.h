@@ -67,7 +67,7 @@ private:
     Voice current, previous;
     float blend = 1.0f, blendStep = 0.0f;  // from the previous voice to the current one
 
-    bool hasChanged = true;  // settings that the next interval takes over
+    bool hasChanged = true;  // settings that the next interval applies
     int32_t steps = 5;       // in an interval
     int32_t step = 0;
     float interval = 0.0f, stepLength = 0.0f;     // samples

@@ -35,7 +35,7 @@ float moved(float value, float share) {
     return share < 0.0f ? value * (1.0f + share) : value + (1.0f - value) * share;
 }
 
-// The lanes of the step that played become those of the old one.
+// The SIMD lanes of the step that played become those of the old one.
 Float4 followedBy(Float4 lanes, float left, float right) {
     return Float4{left, right, lanes[0], lanes[1]};
 }
@@ -97,7 +97,7 @@ TranceGate::TranceGate(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effec
 }
 
 // A pattern's data has the code of its parameter. States hold only edited ones, and an empty one in a state
-// is a pattern as it came.
+// is the factory pattern.
 bool TranceGate::setProperty(uint32_t property, const void* data, int32_t size) {
     const std::span bytes{static_cast<const uint8_t*>(data), data ? size_t(std::max(size, 0)) : 0};
     if (property >= FirstPatternData && property < parameterCount) {
@@ -120,24 +120,26 @@ bool TranceGate::setProperty(uint32_t property, const void* data, int32_t size) 
 }
 
 const void* TranceGate::getProperty(uint32_t property, int32_t* size) {
-    const auto answer = [&](uint32_t pattern) {
+    const auto propertyResult = [&](uint32_t pattern) {
         *size = sizeof(TranceGatePatterns::Bytes);
         return patterns.getBytes(int32_t(pattern));
     };
     if (property >= FirstPatternData && property < parameterCount) {
         const uint32_t pattern = property - FirstPatternData;
-        return patterns.isEdited(int32_t(pattern)) ? answer(pattern) : H3Effect::getProperty(property, size);
+        return patterns.isEdited(int32_t(pattern)) ? propertyResult(pattern)
+                                                   : H3Effect::getProperty(property, size);
     }
-    if (property >= 50 && property < 50 + TranceGatePatterns::patternCount) return answer(property - 50);
+    if (property >= 50 && property < 50 + TranceGatePatterns::patternCount)
+        return propertyResult(property - 50);
     switch (property) {
         case 46:
             return stepIndex.read(size);
         case 47:
             return changes.read(size);
         case 48:
-            *size = sizeof lengthAnswer;
-            lengthAnswer = patterns.getLength(currentPattern());
-            return &lengthAnswer;
+            *size = sizeof lengthResult;
+            lengthResult = patterns.getLength(currentPattern());
+            return &lengthResult;
         default:
             return H3Effect::getProperty(property, size);
     }
@@ -281,7 +283,7 @@ void TranceGate::tune(const TranceGatePatterns::Step& step, int64_t number, floa
     phaserShare = followedBy(phaserShare, 0.5f - 0.175f * feedback);
     for (Float4& lanes : phaserState) lanes = followedBy(lanes, 0.0f);
 
-    // Filter: below 16 Hz it gets duller instead of lower, and it stops where it would run away.
+    // Filter: below 16 Hz it gets duller instead of lower, and it stops where it would be unstable.
     float width = 1.4f - (1.0f - damping * damping) * 1.33f;
     float ratio = std::exp(pitch);
     if (ratio < 1.0f) {

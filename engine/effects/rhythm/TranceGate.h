@@ -11,7 +11,7 @@
 
 namespace Zel::H3M {
 
-// Chops a held sound into a rhythm. Each step of the pattern has its own length, level, place and tone, and
+// Chops a held sound into a rhythm. Each step of the pattern has its own length, level, pan and tone, and
 // fades out under the next one.
 class TranceGate final : public H3Effect {
 public:
@@ -95,7 +95,7 @@ private:
 
     CountReadOut stepIndex;
     CountReadOut changes;  // of the patterns, for an editor
-    int32_t lengthAnswer = 0;
+    int32_t lengthResult = 0;
     Seam seam;  // for the filter mode
 };
 

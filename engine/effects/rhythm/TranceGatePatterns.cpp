@@ -10,7 +10,7 @@ namespace {
 
 constexpr uint8_t neutral = 75;
 
-// As the patterns come. Steps that are not listed are neutral; those past the length wait for an editor to
+// The factory patterns. Steps that are not listed are neutral; those past the length wait for an editor to
 // make the pattern longer.
 constexpr struct {
     uint8_t length;

@@ -26,9 +26,9 @@ public:
     TranceGatePatterns() { restoreAll(); }
 
     // Message thread
-    void restore(int32_t pattern);  // as it came
+    void restore(int32_t pattern);  // to the factory pattern
     void restoreAll();
-    bool set(int32_t pattern, std::span<const uint8_t> bytes);  // refuses impossible lengths
+    bool set(int32_t pattern, std::span<const uint8_t> bytes);  // rejects impossible lengths
     void markEdited(int32_t pattern) { edited[pattern] = true; }
     bool isEdited(int32_t pattern) const { return edited[pattern]; }
     const void* getBytes(int32_t pattern) const { return patterns[pattern].data(); }
@@ -40,7 +40,7 @@ public:
 private:
     void write(int32_t pattern, std::span<const uint8_t> bytes);
 
-    // Each byte is whole by itself: a step that is heard while an editor writes it may be half new.
+    // Each byte is atomic by itself: a step that plays while an editor writes it may be half new.
     std::array<std::array<std::atomic<uint8_t>, sizeof(Bytes)>, patternCount> patterns{};
     bool edited[patternCount] = {};
 };

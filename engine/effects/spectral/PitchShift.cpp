@@ -56,7 +56,7 @@ void PitchShift::processSpectrum(float* spectrum, int32_t points) {
         const float frequency = bins[i].frequency * ratio;
         const float place = frequency + 0.5f;
         if (place >= float(binCount + 1)) break;
-        if (!(place >= 1.0f && place < float(binCount))) continue;  // nothing to hear there, or no number
+        if (!(place >= 1.0f && place < float(binCount))) continue;  // silent, or NaN
         const auto target = int32_t(place);
         spectrum[2 * target] += bins[i].magnitude;
         spectrum[2 * target + 1] = frequency;

@@ -5,8 +5,9 @@
 
 namespace Zel::H3M {
 
-// Moves a sound by up to an octave in its spectrum: softer and blurrier than a PitchShifter, but the same for
-// chords and noises. It hears the left side only, and answers one frame of 2048 samples later.
+// Shifts a sound by up to an octave in the frequency domain: softer and blurrier than a PitchShifter, but the
+// same for chords and noises. It processes the left channel only, with a latency of one frame of 2048
+// samples.
 class PitchShift final : public H3Effect, private OverlapFFT {
 public:
     PitchShift(kxDSP_Parent* owner, H3ProcessContext* context);

@@ -9,7 +9,7 @@
 namespace Zel::H3M {
 
 SpectralOverlapFFT::SpectralOverlapFFT(const SpectralSettings& settings, int32_t side) : settings(settings) {
-    SimpleNoise noise;  // the sides take turns
+    SimpleNoise noise;  // the sides alternate
     for (int32_t i = 0; i < 2 * frameSize; ++i) {
         const float phase = noise.nextBipolar() * std::numbers::pi_v<float>;
         if (i % 2 == side) randomPhases[i / 2] = phase;

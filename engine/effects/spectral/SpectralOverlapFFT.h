@@ -11,9 +11,9 @@ namespace Zel::H3M {
 struct SpectralSettings {
     float lowest = 0.0f, highest = 0.0f;  // when they are crossed, what lies between them goes
     float leastPower = 0.0f, mostPower = 1.0f;
-    float attack = 1.0f, release = 1.0f;  // part of the way that a gain goes in a frame
+    float attack = 1.0f, release = 1.0f;  // smoothing coefficient of the gains, per frame
     float dropProbability = 0.0f;
-    float drawsPerFrame = 1.0f;  // how often the bins that drop out are drawn anew
+    float drawsPerFrame = 1.0f;  // how often the bins that drop out are chosen again at random
     bool isHarmonic = false;
     float harmonicTolerance = 0.0f;
     float fundamental = 0.0f;
@@ -29,7 +29,7 @@ public:
     SpectralOverlapFFT(const SpectralSettings& settings, int32_t side);
 
     void prepare();  // message thread
-    // Turns the phases above a bin at random, by up to half a cycle for an amount of 1. Audio.
+    // Rotates the phases above a bin at random, by up to half a cycle for an amount of 1. Audio.
     void setDelink(float amount, int32_t firstBin);
     // Lets the next draw fall on the beginning of the song's next cycle; the phase is 0 to 1. Audio.
     void followSong(float phase);

@@ -18,8 +18,8 @@ public:
         float lowest = 0.0f, highest = 0.0f;  // radians per sample
         float linearity = 0.0f;               // 0 equal ratios between the bands, 1 equal distances
         float damping = 0.1f;
-        float voiceRatio = 1.0f;              // of the frequencies at which the voice is heard
-        float attack = 0.0f, release = 0.0f;  // part of the way in a sample
+        float voiceRatio = 1.0f;              // of the frequencies at which the voice is analysed
+        float attack = 0.0f, release = 0.0f;  // smoothing coefficient, per sample
     };
 
     void clear();
@@ -27,7 +27,7 @@ public:
     float process(float voice, float carrier);
 
 private:
-    struct Group {  // four bands side by side
+    struct Group {  // four bands in SIMD lanes
         Float4 carrierCutoff{}, voiceCutoff{};
         TwoPole<Float4> carrier[2], voice[2];
         Float4 envelope{};

@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// A vocoder that measures the throat behind the voice, frame by frame, and sends the carrier through it. The
-// sound comes back one frame later.
+// A vocoder that measures the formants of the voice by linear prediction, frame by frame, and filters the
+// carrier with them. The latency is one frame.
 class VocoderFrames {
 public:
     VocoderFrames();

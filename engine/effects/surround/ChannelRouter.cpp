@@ -76,7 +76,7 @@ void ChannelRouter::render(float** in, float** out, int32_t frames, int32_t* fla
         for (int32_t channel = 0; channel < parameterCount; ++channel)
             out[channel][i] += share * (sources[previous[channel]] - out[channel][i]);
     }
-    // Nobody listens to the extra pair any more, so nothing may stay in its buffers.
+    // Nothing reads the extra pair any more, so nothing may stay in its buffers.
     if (*flags & ProcessFlag::extraPair)
         for (const int32_t channel : {Channel::extraLeft, Channel::extraRight})
             std::fill_n(out[channel] + offset, frames, 0.0f);

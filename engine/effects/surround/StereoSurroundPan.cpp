@@ -12,7 +12,7 @@ namespace {
 const kxParameterTypeBiPercent biPercentType;
 const kxParameterTypeOnOff onOffType;
 
-// Narrow pictures sound louder than wide ones: from 0.5 to 1, most of it near the end.
+// Narrow images sound louder than wide ones: from 0.5 to 1, most of it near the end.
 float levelAt(float openness) {
     return 0.5f + (std::exp(6.2166061f * openness) - 1.0f) * 0.001f;
 }

@@ -4,7 +4,7 @@
 
 namespace Zel::H3M {
 
-// Spreads a stereo sound over a 5.1 picture: each side has an image in front and one behind. What was on the
+// Spreads a stereo sound over a 5.1 field: each side has an image in front and one behind. What was on the
 // other channels stays there.
 class StereoSurroundPan final : public SurroundPanner {
 public:

@@ -4,7 +4,7 @@
 
 namespace Zel::H3M {
 
-// Reshapes a 5.1 picture: each channel can spread to its neighbours.
+// Reshapes a 5.1 field: each channel can spread to its neighbours.
 class SurroundPan final : public SurroundPanner {
 public:
     SurroundPan(kxDSP_Parent* owner, H3ProcessContext* context);

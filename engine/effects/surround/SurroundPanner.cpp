@@ -79,7 +79,7 @@ SurroundPanner::Gains SurroundPanner::computeGains() const {
 }
 
 void SurroundPanner::aimGains() {
-    if (getDirection() == 0) turned = 0.0;  // the next rotation sets out from here
+    if (getDirection() == 0) turned = 0.0;  // the next rotation starts from here
     const Gains targets = computeGains();
     const float speed = 1.0f / float(tick.getPeriod());
     for (int32_t from = 0; from < channels; ++from)

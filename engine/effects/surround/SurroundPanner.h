@@ -8,8 +8,8 @@
 
 namespace Zel::H3M {
 
-// The base of effects that place sounds anew among the speakers of a 5.1 picture. The picture can be turned,
-// by hand or steadily, in its own time or in that of the song.
+// The base of effects that pan sounds among the speakers of a 5.1 field. The field can be rotated, by hand or
+// steadily, in its own time or in that of the song.
 class SurroundPanner : public H3Effect {
 public:
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
@@ -35,12 +35,12 @@ protected:
     static const kxParameterTypeString rearOrderType;
     static const kxParameterTypeString directionType;
 
-    // The first sourceCount channels are placed anew, the others pass. All that lack divergence play at
-    // evenLevel on every speaker.
+    // The first sourceCount channels are panned, the others pass. All that lack divergence play at evenLevel
+    // on every speaker.
     SurroundPanner(kxDSP_Parent* owner, H3ProcessContext* context, const kxParameterInfo* table,
                    int32_t count, int32_t sourceCount, float evenLevel);
 
-    // Where each source stands in a picture that is turned clockwise by so much. The gains come as zeros.
+    // Where each source stands in a field that is rotated clockwise by so much. The gains come as zeros.
     virtual void place(float turn, SpeakerGains* sources) const = 0;
 
 private:
@@ -60,7 +60,7 @@ private:
     const float evenLevel;
     const kxParameterInfo syncedRate;
 
-    ControlTick tick;     // each one sends the gains on their way to the next
+    ControlTick tick;     // each one starts a ramp of the gains that ends at the next
     double turned = 0.0;  // by the steady rotation, 0 to below 1
     bool isResting = false;
     Gains gains = {};

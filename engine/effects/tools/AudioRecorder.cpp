@@ -218,9 +218,9 @@ bool AudioRecorder::save(const std::string& path) {
 const void* AudioRecorder::getProperty(uint32_t property, int32_t* size) {
     switch (property) {
         case DisplayChanges:
-            changesAnswer = displayChanges.load(std::memory_order_relaxed);
-            *size = sizeof changesAnswer;
-            return &changesAnswer;
+            changesResult = displayChanges.load(std::memory_order_relaxed);
+            *size = sizeof changesResult;
+            return &changesResult;
         case Overview: {
             sharedStatus.update();
             const Status& now = sharedStatus.get();
@@ -235,9 +235,9 @@ const void* AudioRecorder::getProperty(uint32_t property, int32_t* size) {
         }
         case Progress:
             sharedStatus.update();
-            progressAnswer = sharedStatus.get().progress;
-            *size = sizeof progressAnswer;
-            return &progressAnswer;
+            progressResult = sharedStatus.get().progress;
+            *size = sizeof progressResult;
+            return &progressResult;
         default:
             return H3Effect::getProperty(property, size);
     }

@@ -17,7 +17,7 @@ class AudioRecorder final : public H3Effect {
 public:
     // What its editor sends and reads.
     enum EditorProperty : uint32_t {
-        DisplayChanges = 5,  // get: int32, another one whenever there is something new to draw
+        DisplayChanges = 5,  // get: int32, changes whenever there is something new to draw
         Overview = 6,        // get: ScrollingOverview::Column[width]
         Progress = 7,        // get: float, 0 to 1 while the loop plays, else -1
         Save = 8,            // set: path of the WAV file
@@ -46,7 +46,7 @@ private:
         double samplesPerBar = 0.0;
         float tempo = 0.0f;
         int64_t lastFrame = 0;   // recorded so far
-        int64_t endOfBars = 0;   // frame behind the last whole bar
+        int64_t endOfBars = 0;   // frame after the last whole bar
         float restOfBar = 0.0f;  // share of the bar that has yet to be drawn
         float progress = -1.0f;
         bool isPaused = false;
@@ -81,10 +81,10 @@ private:
     std::atomic<int32_t> width = 160;  // columns for each bar; the message thread writes
     int32_t drawnWidth = 160;          // as the overview was made; audio
 
-    // The last answers of getProperty.
+    // The last results of getProperty.
     ScrollingOverview::Column columns[ScrollingOverview::maxWidth];
-    int32_t changesAnswer = 0;
-    float progressAnswer = 0.0f;
+    int32_t changesResult = 0;
+    float progressResult = 0.0f;
     Seam seam;  // between the loop and the input
 };
 

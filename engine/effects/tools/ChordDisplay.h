@@ -8,8 +8,8 @@
 
 namespace Zel::H3M {
 
-// Writes the chords that it hears to the log, about seven times a second: how strong each of the twelve notes
-// is, from 0 to 9, and the name of their triad. The sound passes.
+// Writes the chords that it detects to the log, about seven times a second: how strong each of the twelve
+// notes is, from 0 to 9, and the name of their triad. The sound passes.
 class ChordDisplay final : public H3Effect {
 public:
     using H3Effect::H3Effect;

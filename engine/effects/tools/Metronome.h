@@ -29,8 +29,8 @@ private:
     void renderClick(float** buffers, int32_t frames, int32_t offset);
 
     H3StreamManager* streams = nullptr;  // of the patch; null without one
-    H3Instance* instance = nullptr;      // is told when the metronome is switched
-    bool announced = false;              // as it was told last; message thread
+    H3Instance* instance = nullptr;      // is notified when the metronome is switched
+    bool announced = false;              // as last notified; message thread
 
     float click = 0.0f;       // a square wave that dies away
     float halfPeriod = 0.0f;  // samples

@@ -8,7 +8,7 @@
 namespace Zel::H3M {
 
 // Shows the last 20 ms of the sound up to where it crossed zero on its way up, so that a steady tone stands
-// still. What it hears passes untouched.
+// still. The audio passes untouched.
 class Oscilloscope final : public H3Effect {
 public:
     static constexpr int32_t maxColumns = 1000;

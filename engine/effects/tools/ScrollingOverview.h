@@ -16,7 +16,7 @@ public:
     };
 
     void clear();  // audio
-    // Adds a column to the nearest zoom. Answers how many zooms have a new one. Audio.
+    // Adds a column to the nearest zoom. Returns how many zooms have a new one. Audio.
     int32_t add(float lowest, float highest);
 
     // The newest columns of a zoom, the latest last; the last `blank` ones are left

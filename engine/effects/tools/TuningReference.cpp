@@ -16,8 +16,7 @@ const kxParameterTypeNote noteType;
 const kxParameterTypedB levelType;
 const kxParameterTypeOnOff onOffType;
 
-// A cubic that is close to a sine. Its overtones would fold back in high
-// tones, so a true sine takes over there.
+// A cubic that is close to a sine. Its overtones would alias in high tones, so a true sine takes over there.
 float toneAt(float phase, float sineShare) {
     const float cubic = phase - phase * phase * phase;
     if (sineShare == 0.0f) return cubic;

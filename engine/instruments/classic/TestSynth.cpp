@@ -74,7 +74,7 @@ void TestSynth::startVoice(const H3Event& event) {
     const float semitones = float(event.key + event.transpose - 69) + event.fine;
     const float increment = 880.0f * std::exp2(semitones / 12.0f) * context->inverseSampleRate;
     voice->key = event.key;
-    voice->increment = std::min(increment, 1.0f);  // half the sample rate
+    voice->increment = std::min(increment, 1.0f);  // Nyquist
     voice->amplitude = float(event.velocity * event.velocity) * 0.0001f * event.gain;
 }
 

@@ -25,7 +25,7 @@ public:
     bool load(const void* path, int32_t size);
     const void* getPath(int32_t* size) const;
 
-    // The file for new notes, or null. It stays valid until releaseReplaced hears that it is no longer in
+    // The file for new notes, or null. It stays valid until releaseReplaced is called once it is no longer in
     // use. Audio thread.
     H3ContentItem* current() const {
         return published.load(std::memory_order_acquire);  // pairs with the release in load

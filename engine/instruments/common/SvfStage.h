@@ -7,7 +7,7 @@ namespace Zel::H3M {
 
 // The coefficients of a trapezoidal state-variable filter.
 struct SvfTuning {
-    // A cutoff beyond the rate of the voice would make the filters that step twice a sample run away.
+    // A cutoff beyond the rate of the voice would make the filters that step twice a sample unstable.
     static constexpr float highestCyclesPerSample = 0.998f;
 
     // sine, cosine: of pi x cutoff / step rate. damping: 2 without resonance, 0 at self-oscillation.

@@ -15,8 +15,8 @@ class H3Patch;
 // content folder, which sets the hidden parameters of ten modules and leads eight macro knobs to them. Each
 // hit chokes the one before it, and a hit that equals the last one is played from a recording.
 //
-// The audio side asks for a kit, idle reads it, and the audio side takes it over. Until the first one is
-// there, notes are ignored.
+// The audio side asks for a kit, idle reads it, and the audio side adopts it. Until the first one is there,
+// notes are ignored.
 class DrumSynth final : public DREXVoiceManagedDSP {
 public:
     using Voice = DrumVoice;
@@ -53,7 +53,7 @@ private:
     struct alignas(8) KitRequest {
         bool operator==(const KitRequest&) const = default;
 
-        uint32_t serial = 0;  // tells a new request from an earlier one for the same kit
+        uint32_t serial = 0;  // distinguishes a new request from an earlier one for the same kit
         int16_t instrument = 0, model = 0;
     };
     struct LoadedKit {

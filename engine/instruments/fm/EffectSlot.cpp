@@ -6,7 +6,7 @@ namespace Zel::H3M {
 
 namespace {
 
-// Some values of an effect change what others mean: the instrument's observer hears it for the slot.
+// Some values of an effect change what others mean: the instrument's observer is notified of it for the slot.
 struct DisplayRelay final : kxObserver {
     DisplayRelay(kxDSP& instrument, int32_t firstValue) : instrument(instrument), firstValue(firstValue) {}
 
@@ -33,7 +33,7 @@ std::unique_ptr<EffectSlot::Effect> EffectSlot::build(int32_t type) const {
     effect->dsp.reset(create(&instrument, instrument.getContext()));
     effect->dsp->prepare(instrument.getContext());
     sendValues(*effect);
-    effect->dsp->prepare(nullptr);  // so that nothing has to glide to its value
+    effect->dsp->prepare(nullptr);  // so that nothing has to ramp to its value
     effect->dsp->setObserver(std::make_unique<DisplayRelay>(instrument, choice + 1));
     return effect;
 }
@@ -113,7 +113,7 @@ void EffectSlot::notify(uint32_t flags, double value) {
 }
 
 // Once the former effect is out.
-void EffectSlot::takeOver() {
+void EffectSlot::adoptEffect() {
     if (!effects.isWaiting() || (effects.get().dsp && wet > 0.0f && sounded)) return;
     effects.adopt([](const Effect&) {});
     wet = 0.0f;
@@ -126,7 +126,7 @@ void EffectSlot::takeOver() {
 }
 
 bool EffectSlot::process(float** buffers, float* const* spare, int32_t frames, bool sounds) {
-    takeOver();
+    adoptEffect();
     const Effect& live = effects.get();
     if (!live.dsp) return sounds;
 

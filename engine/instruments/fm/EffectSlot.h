@@ -11,9 +11,9 @@
 
 namespace Zel::H3M {
 
-// A place for an effect in an instrument. The instrument has a parameter that chooses the effect, followed by
+// A slot for an effect in an instrument. The instrument has a parameter that chooses the effect, followed by
 // those of whatever is there. An effect is built by the message thread; it fades in while the one before it
-// fades out, and what was played passes meanwhile.
+// fades out, and the dry signal passes meanwhile.
 class EffectSlot {
 public:
     static constexpr int32_t valueCount = 25;  // as many as the effect with the most parameters has
@@ -37,7 +37,7 @@ public:
     void valueChanged(int32_t value);
     void notify(uint32_t flags, double value);
     // Works in place on frames of the buffers, whose first two are used; spare: room for as much. sounds:
-    // whether anything came in; answers whether anything comes out.
+    // whether anything came in; returns whether anything comes out.
     bool process(float** buffers, float* const* spare, int32_t frames, bool sounds);
 
 private:
@@ -51,7 +51,7 @@ private:
     std::unique_ptr<Effect> build(int32_t type) const;
     void sendValues(const Effect& effect) const;
     const kxParameterInfo& getDynamicInfo(int32_t type, int32_t value) const;
-    void takeOver();
+    void adoptEffect();
 
     kxDSP& instrument;
     const kxParameterInfo* const records;
@@ -59,8 +59,8 @@ private:
 
     Handover<Effect> effects{std::make_unique<Effect>()};
     std::atomic<uint32_t> changes = 0;  // of values; the audio side writes
-    // In its first half what is played fades into the effect, or each of its echoes would begin with a click.
-    // In the second half the effect fades in itself. Audio.
+    // In its first half the input fades into the effect, or each of its echoes would begin with a click. In
+    // the second half the effect fades in itself. Audio.
     float wet = 1.0f;
     bool sounded = false;  // in the last block; audio
 

@@ -11,45 +11,46 @@ namespace Zel::H3M {
 
 namespace {
 
-// Operators fall silent before they would come back from above half the sample rate as other tones.
+// Operators fall silent before they would pass Nyquist and alias.
 float bandGain(float cyclesPerSample) {
     constexpr float last = 0.48f, width = 0.06f;
     return std::clamp((last - cyclesPerSample) / width, 0.0f, 1.0f);
 }
 
-// How far, in radians, a modulator may bend so that no more than this many partials can be heard on either
-// side of the bent tone.
-float bendOfPartials(float partials) {
+// The largest modulation index, in radians, that gives no more than this many audible sidebands on either
+// side of the carrier.
+float indexOfPartials(float partials) {
     if (partials < 1.0f) return 0.05f * std::max(partials, 0.0f);
     if (partials < 3.0f) return 0.05f + 0.5f * (partials - 1.0f);
     return 1.05f + 0.8f * (partials - 3.0f);
 }
 
-// With room for this many partials, bendOfPartials is sure to allow the bend.
-float amplePartials(float bend) {
-    return 3.0f + 1.25f * bend;
+// With room for this many partials, indexOfPartials is sure to allow the bend.
+float amplePartials(float depth) {
+    return 3.0f + 1.25f * depth;
 }
 
-// An operator that is bent far gets partials above half the sample rate, which come back as wrong tones. So
-// the higher the notes, the less their operators bend each other: what comes back then stays above 20 kHz.
-void limitBends(const FmAlgorithm& algorithm, float inverseSampleRate, const float* frequencies,
-                float* gains) {
+// An operator that is modulated deeply gets partials above Nyquist, which alias. So the higher the notes, the
+// less their operators modulate each other: the aliases then stay above 20 kHz.
+void limitModulation(const FmAlgorithm& algorithm, float inverseSampleRate, const float* frequencies,
+                     float* gains) {
     constexpr int32_t count = OperatorBank::operatorCount;
-    constexpr float radians = 4.0f * std::numbers::pi_v<float>;  // that a gain of 1 bends by
+    constexpr float radians = 4.0f * std::numbers::pi_v<float>;  // modulation index at a gain of 1
     const float highest = std::max(1.0f - 20000.0f * inverseSampleRate, 0.5f);
-    float tops[count];  // where the frequencies of the operators swing to
+    float tops[count];  // the operators' highest instantaneous frequencies
     std::copy_n(frequencies, count, tops);
     for (int32_t index = count - 1; index > 0; --index) {
-        float bend = radians * gains[index];
-        for (int32_t bent = 0; bent < index; ++bent) {
-            if (!(algorithm.modulators[bent] >> index & 1)) continue;
-            const float room = highest - tops[bent];
-            if (room > amplePartials(bend) * tops[index]) continue;  // as with most notes; saves the division
-            bend = std::min(bend, bendOfPartials(room / tops[index]));
+        float depth = radians * gains[index];
+        for (int32_t target = 0; target < index; ++target) {
+            if (!(algorithm.modulators[target] >> index & 1)) continue;
+            const float room = highest - tops[target];
+            if (room > amplePartials(depth) * tops[index])
+                continue;  // as with most notes; saves the division
+            depth = std::min(depth, indexOfPartials(room / tops[index]));
         }
-        for (int32_t bent = 0; bent < index; ++bent)
-            if (algorithm.modulators[bent] >> index & 1) tops[bent] += bend * tops[index];
-        gains[index] = std::min(gains[index], bend / radians);
+        for (int32_t target = 0; target < index; ++target)
+            if (algorithm.modulators[target] >> index & 1) tops[target] += depth * tops[index];
+        gains[index] = std::min(gains[index], depth / radians);
     }
 }
 
@@ -216,7 +217,7 @@ void FmInstrument::updateVoice(FmVoice& voice, int32_t frames) {
             voice.loudness = std::max(voice.loudness, rises ? gain : gains[index]);
         }
     }
-    limitBends(*settings.algorithm, context->inverseSampleRate, frequencies, gains);
+    limitModulation(*settings.algorithm, context->inverseSampleRate, frequencies, gains);
     for (int32_t index = 0; index < OperatorBank::operatorCount; ++index) {
         voice.operators.setFrequency(index, frequencies[index]);
         voice.operators.setGain(index, gains[index], frames);

@@ -50,11 +50,12 @@ public:
 
 protected:
     enum PlayMode : int32_t { Poly, Mono, Legato };
-    // Each moves softly. Bend is in semitones, BendWheel from -1 to 1, the others from 0 to 1.
+    // Each is smoothed. Bend is in semitones, BendWheel from -1 to 1, the others from 0 to 1.
     enum ControlSource : int32_t { Bend, BendWheel, ModWheel, Pressure, Expression, controllerCount };
 
     static constexpr int32_t tickFrames = OperatorBank::longestChunk;  // from one control tick to the next
-    static constexpr size_t groupSize = OperatorBank::mostVoices;  // voices that are rendered side by side
+    // Voices that are rendered together, in SIMD lanes.
+    static constexpr size_t groupSize = OperatorBank::mostVoices;
     static constexpr int32_t voiceTag = 60;
     static constexpr float voiceGain = 0.16f;  // leaves room for eight loud notes
 
@@ -68,7 +69,7 @@ protected:
     // voices abruptly while they are silent.
     virtual void applyParameter(int32_t index, float value) = 0;
     virtual FmVoice* createVoice() = 0;
-    virtual void tickModulation() {}  // once for all voices, before they are moved
+    virtual void tickModulation() {}  // once for all voices, before they are updated
     virtual void startModulation(FmVoice& voice, bool firstNote) {}
     virtual void releaseModulation(FmVoice& voice) {}
     virtual FmModulation modulate(FmVoice& voice, int32_t frames) = 0;
@@ -78,7 +79,7 @@ protected:
                      float** outputs, int32_t offset) = 0;
 
     float getController(int32_t controller) const { return controllers.get(controller); }
-    // What all that a voice plays is multiplied by.
+    // The gain of a voice's whole output.
     float outputGain(const FmVoice& voice) const {
         return voiceGain * voice.zoneGain * switchGain * pedalGain;
     }
@@ -90,7 +91,7 @@ protected:
     int32_t playMode = Poly;
     int32_t polyphony = 16;
     float glideSeconds = 0.0f;
-    float pedalGain = 1.0f;  // of the expression pedal, anew at each control tick
+    float pedalGain = 1.0f;  // of the expression pedal, updated at each control tick
 
 private:
     void renderVoices(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) final;

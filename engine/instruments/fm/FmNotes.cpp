@@ -133,8 +133,8 @@ float FmInstrument::glideTicks(bool overlaps) const {
     return glideSeconds * (patchSettings ? patchSettings->glideFactor : 1.0f) * ticksPerSecond();
 }
 
-// A mono instrument cuts its old note short. A polyphonic one lets go of the same note if only the pedal
-// holds it, and fades the least important note when there are too many.
+// A mono instrument cuts its old note short. A polyphonic one releases the same note if only the pedal holds
+// it, and fades the least important note when there are too many.
 void FmInstrument::makeRoom(const H3Event& event) {
     int32_t active = 0;
     forEachVoice<FmVoice>([&](FmVoice& voice) {

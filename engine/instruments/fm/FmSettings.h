@@ -29,7 +29,7 @@ struct FmSettings {
 
         float ratio = 1.0f;     // to the frequency of the note
         float fine = 1.0f;      // a factor near 1
-        float level = 0.0f;     // 0..1, the root of the gain
+        float level = 0.0f;     // 0..1, the square root of the gain
         float velocity = 0.0f;  // 0..1, how much softer soft notes are
         float keyScale = 0.0f;  // octaves of gain for each semitone above key 60
         FmEnvelope envelope;

@@ -20,17 +20,17 @@ inline Floats magnitude(Floats x) {
     return Floats(Ints(x) & 0x7FFFFFFF);
 }
 
-// The sine of a phase from -0.5 to 0.5 cycles, exact to 6e-8. Both halves of the wave are one polynomial in
-// the parabola that has the same zeros.
+// The sine of a phase from -0.5 to 0.5 cycles, accurate to 6e-8. Both halves of the wave are one polynomial
+// in the parabola that has the same zeros.
 template <class Number>
 inline Number sineOfCycle(Number phase) {
     const Number wave = phase * (0.5f - magnitude(phase));
     const Number height = magnitude(wave);
-    const Number square = height * height;  // in pairs, to keep the way of the feedback short
+    const Number square = height * height;  // in pairs, to keep the feedback's dependency chain short
     return wave * ((12.566344f + 50.269582f * height) + square * (71.19333f + 56.144804f * height));
 }
 
-// Leaves out whole cycles.
+// Wraps a phase by removing whole cycles.
 inline float wrapCycles(float phase) {
     constexpr float roundingBias = 0x1.8p23f;  // floats of this size have no fraction left
     return phase - ((phase + roundingBias) - roundingBias);
@@ -46,7 +46,7 @@ const FmAlgorithm fmAlgorithms[fmAlgorithmCount] = {
     {{0b0010, 0b0000, 0b1000}, 0b0101, 0.70710678f},  // 4 > 3, 2 > 1
     {{0b1000, 0b1000, 0b1000}, 0b0111, 0.57735027f},  // 4 > 1, 2 and 3
     {{0b0000, 0b0000, 0b1000}, 0b0111, 0.57735027f},  // 4 > 3, 2, 1
-    {{0b0000, 0b0000, 0b0000}, 0b1111, 0.5f},         // all heard
+    {{0b0000, 0b0000, 0b0000}, 0b1111, 0.5f},         // all carriers
 };
 
 // The top operators of several voices. Each output depends on the two before it, so a SIMD lane is a voice

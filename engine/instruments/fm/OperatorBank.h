@@ -7,22 +7,22 @@
 
 namespace Zel::H3M {
 
-// A way to wire four operators: which of them bend whose phase, and which are heard.
+// A way to wire four operators: which of them modulate whose phase, and which are carriers.
 struct FmAlgorithm {
-    uint8_t modulators[4];  // of each operator: a bit for each that bends it, always higher ones
-    uint8_t carriers;       // a bit for each that is heard
-    float carrierGain;      // keeps the loudness when several are heard
+    uint8_t modulators[4];  // of each operator: a bit for each that modulates it, always higher ones
+    uint8_t carriers;       // a bit for each carrier
+    float carrierGain;      // keeps the loudness with several carriers
 };
 inline constexpr int32_t fmAlgorithmCount = 8;
 extern const FmAlgorithm fmAlgorithms[fmAlgorithmCount];
 
-// The four sine operators of one FM voice. Their owner moves frequencies and gains at each control tick;
+// The four sine operators of one FM voice. Their owner updates frequencies and gains at each control tick;
 // gains are ramped in between. Audio.
 class OperatorBank {
 public:
     static constexpr int32_t operatorCount = 4;
     static constexpr int32_t longestChunk = 32;  // frames
-    static constexpr int32_t topOperator = 3;    // no other bends it; it may bend itself
+    static constexpr int32_t topOperator = 3;    // no other modulates it; it may modulate itself
     static constexpr size_t mostVoices = 16;     // of one call of render
     // What each operator puts out in one chunk. Silent operators leave their row as it was.
     using Sound = float[operatorCount][longestChunk];
@@ -31,9 +31,9 @@ public:
         operators[index].increment = uint32_t(cyclesPerSample * oneCycle);
     }
     // The gain to arrive at in this many frames, from 0 to 1; 0 frames jump there. An operator of gain 1
-    // bends others by two cycles either way.
+    // modulates others by two cycles either way.
     void setGain(int32_t index, float gain, int32_t frames) { operators[index].gain.aim(gain, frames); }
-    // How much the top operator bends itself: 1 is as far as it stays a tone at full gain.
+    // The top operator's feedback: 1 is as far as it stays a tone at full gain.
     void setFeedback(float amount, int32_t frames) {
         constexpr float most =
             0.28f * oneCycle;  // from 0.32 on it breaks into a squeal at a third of the rate

@@ -14,8 +14,8 @@
 namespace Zel::H3M::VO6 {
 
 // The FM instrument: four operators, a sampled attack, a filter, two LFOs and eight macros, which a list of
-// modulations leads to wherever they are to be felt. Each operator that is heard plays into one of three
-// buses with an effect of its own; two more effects follow on their sum.
+// modulations routes to their destinations. Each carrier plays into one of three buses with an effect of its
+// own; two more effects follow on their sum.
 class alignas(32) VO6 final : public FmInstrument {
 public:
     VO6(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -43,7 +43,7 @@ private:
         float filterEnvelopeLevel = 0.0f;
         Lfo lfos[lfoCount];
         float lfoValues[lfoCount] = {};  // smoothed a little, so that a square does not click
-        float lfoRates[lfoCount] = {};   // what moves them, -1..1
+        float lfoRates[lfoCount] = {};   // their modulation, -1..1
         ModulatorState patchLfos[2];
         float patchLfoValues[2] = {};
         float random = 0.0f;  // -1..1
@@ -63,7 +63,7 @@ private:
         float depth = 0.0f;  // -1..1
     };
 
-    // Sums of what moves each destination of a voice.
+    // Sums of the modulations of each destination of a voice.
     using Amounts = float[destinationCount];
 
     void applyParameter(int32_t index, float value) override;

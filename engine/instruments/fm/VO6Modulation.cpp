@@ -1,4 +1,4 @@
-// What moves the voices of the FM instrument, at each control tick.
+// The modulation of the voices of the FM instrument, at each control tick.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -11,11 +11,11 @@ namespace Zel::H3M::VO6 {
 
 namespace {
 
-// Root of the gain, so that modulation works as it does on a level knob.
+// Square root of the gain, so that modulation works as it does on a level knob.
 constexpr float unityLevel = 0.70710678f;
 constexpr float cutoffOctaves = 9.9657843f;  // of the cutoff's knob
 
-// Gain of a level that is moved by an amount from -1 to 1.
+// Gain of a level that is modulated by an amount from -1 to 1.
 float movedGain(float amount) {
     const float level = std::clamp(unityLevel + amount, 0.0f, 1.0f);
     return 2.0f * level * level;
@@ -50,7 +50,7 @@ void VO6::applyModulation(int32_t parameter, float value) {
 
 void VO6::tickModulation() {
     for (Lfo& lfo : freeLfos) lfo.tick(context->tempo);
-    // The expression pedal is for the volume, unless the list leads it elsewhere.
+    // The expression pedal is for the volume, unless the list routes it elsewhere.
     for (const Modulation& modulation : modulations)
         if (modulation.source == FromExpression || modulation.via == FromExpression) pedalGain = 1.0f;
 }
@@ -202,7 +202,7 @@ void VO6::updateGains(Voice& voice, const Amounts& amounts, int32_t frames) {
             continue;
         }
         const float pan = std::clamp(operatorPans[index] + amounts[ToPan], 0.0f, 1.0f);
-        voice.gains[index][0].aim(gain * std::sqrt(2.0f * (1.0f - pan)), frames);  // as loud wherever it is
+        voice.gains[index][0].aim(gain * std::sqrt(2.0f * (1.0f - pan)), frames);  // constant-power panning
         voice.gains[index][1].aim(gain * std::sqrt(2.0f * pan), frames);
     }
 }

@@ -66,7 +66,7 @@ constexpr bool isFromGrowingList(int32_t index) {
     return index == SampleChoice || (index >= FxA && slotPlaceOf(index).value < 0);
 }
 
-// What rows of the modulation list lead from and to.
+// The sources and destinations of the modulation list.
 enum Source : int32_t {
     NoSource,
     FromMacro1,

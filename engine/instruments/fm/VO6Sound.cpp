@@ -1,4 +1,4 @@
-// The FM instrument's way from its voices through the buses and effects to the output.
+// The FM instrument's signal path from its voices through the buses and effects to the output.
 #include <algorithm>
 #include <cmath>
 
@@ -47,8 +47,8 @@ void VO6::process(float** inputs, float** outputs, int32_t frames, int32_t* flag
     }
 }
 
-// Operators that bend themselves far swing more to one side than to the other, and so do those that are bent
-// by another of nearly their own pitch.
+// Operators with strong feedback have a DC offset, and so do those that are modulated by another of nearly
+// their own pitch.
 void VO6::removeDc(float** buses, int32_t frames) {
     for (int32_t bus = 0; bus < busCount; ++bus) {
         DcBlocker left = dcBlockers[2 * bus], right = dcBlockers[2 * bus + 1];

@@ -8,12 +8,12 @@
 namespace Zel::H3M {
 
 // The resonant filter of a voice. Its tuning is common to all channels of the voice, and the channels of
-// several voices run side by side. Audio.
+// several voices run in SIMD lanes. Audio.
 class VoiceFilter {
 public:
     enum Mode : int32_t { Off, Lowpass, SteepLowpass, Bandpass, Highpass };
 
-    // What the filter remembers of one channel.
+    // The filter's state of one channel.
     struct Memory {
         float band[2] = {};  // of each stage
         float low[2] = {};
@@ -32,12 +32,12 @@ public:
     static void process(std::span<const Channel> channels, Mode mode, int32_t frames);
 
 private:
-    // Both go straight from tick to tick.
+    // Both ramp linearly from tick to tick.
     struct Stage {
         LinearRamp tuning;
         LinearRamp damping;
     };
-    // The steep mode has a flat stage before the one that rings.
+    // The steep mode has a flat stage before the one that resonates.
     enum : int32_t { Ringing, Flat, stageCount };
 
     template <class Floats>

@@ -8,7 +8,7 @@ namespace {
 
 namespace VO6 = H3M::VO6;
 
-// Notes "(" and ")" for the gestures that the host hears of, for each parameter.
+// Records "(" and ")" for the gestures that the host is notified of, for each parameter.
 struct HostGestures final : juce::AudioProcessorParameter::Listener {
     explicit HostGestures(juce::AudioProcessor& plugin) : plugin(plugin) {
         for (auto* parameter : plugin.getParameters()) parameter->addListener(this);
@@ -17,10 +17,10 @@ struct HostGestures final : juce::AudioProcessorParameter::Listener {
         for (auto* parameter : plugin.getParameters()) parameter->removeListener(this);
     }
     void parameterValueChanged(int, float) override {}
-    void parameterGestureChanged(int index, bool begins) override { heard[index] += begins ? "(" : ")"; }
+    void parameterGestureChanged(int index, bool begins) override { received[index] += begins ? "(" : ")"; }
 
     juce::AudioProcessor& plugin;
-    std::map<int, std::string> heard;
+    std::map<int, std::string> received;
 };
 
 std::vector<float> valuesOf(const juce::AudioProcessor& plugin) {
@@ -96,7 +96,7 @@ TEST_F(DesignedEditor, ItShowsEveryProgramAndWritesNothing) {
         EXPECT_TRUE(playUntil([&] { return valuesOf(*plugin) == valuesOf(withoutEditor); }));
         EXPECT_FALSE(plugin->getFacade().presetModified.get());
     }
-    EXPECT_TRUE(host.heard.empty());
+    EXPECT_TRUE(host.received.empty());
 }
 
 TEST_F(DesignedEditor, DraggingADecayHandleIsOneGestureThatChangesTheNumberAndTheNote) {
@@ -127,8 +127,8 @@ TEST_F(DesignedEditor, DraggingADecayHandleIsOneGestureThatChangesTheNumberAndTh
     auto& envelope = *findDescendant<TouchEnvelope>(control("Operator 2"));
     const TestWindow::Point handle = window.centreOf(envelope.getHandle(TouchEnvelope::HandleId::Decay));
     window.drag(handle, handle.translated(-25, 0));
-    EXPECT_TRUE(playUntil([&] { return host.heard[decay].ends_with(")"); }));
-    EXPECT_EQ(host.heard, (std::map<int, std::string>{{decay, "()"}}));
+    EXPECT_TRUE(playUntil([&] { return host.received[decay].ends_with(")"); }));
+    EXPECT_EQ(host.received, (std::map<int, std::string>{{decay, "()"}}));
     EXPECT_EQ(staleTexts(), "");
     EXPECT_LT(playNote(), 0.5 * before);
 }

@@ -14,7 +14,7 @@ namespace {
 const kxParameterTypePercent levelType;
 const kxParameterInfo table[] = {{0, "Level", 0, 1.0f, "Level", &levelType}};
 
-// Puts out 1 for each voice, ends 100 samples after a release, and writes down what it is told.
+// Puts out 1 for each voice, ends 100 samples after a release, and records the calls that it gets.
 class Probe final : public H3DrexSynth {
 public:
     struct Voice final : H3DrexSynthVoiceBase {
@@ -68,7 +68,7 @@ public:
         process(nullptr, outputs, frames, &flags, 0);
         return left;
     }
-    // Each event in a block of its own. Returns what the voices were told.
+    // Each event in a block of its own. Returns the calls that the voices got.
     std::string play(std::initializer_list<H3Event> events) {
         for (const H3Event& event : events) handleEvent(event), render();
         return std::exchange(log, "");

@@ -29,7 +29,7 @@ private:
     void writeGesture(bool active);
 
     bool updating = false;       // nothing is written back while the properties are being rebuilt
-    bool gestureIsOpen = false;  // the element has been told of a gesture, and not yet of its end
+    bool gestureIsOpen = false;  // the element has been notified of a gesture, and not yet of its end
     DataModelElementIndexAccessor accessor;
 };
 

@@ -57,7 +57,7 @@ struct Drift {
     float segment = 0.0f;          // counts them
 };
 
-// An LFO of the instrument that nobody hears: it gives each new voice its phase.
+// An LFO of the instrument that modulates nothing itself: it gives each new voice its phase.
 struct LfoClock {
     void advance(const LfoSettings& settings, const H3ProcessContext& context, int32_t frames);
     void locate(const LfoSettings& settings, const H3ProcessContext& context);  // at a new song position

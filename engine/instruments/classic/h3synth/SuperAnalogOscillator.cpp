@@ -13,7 +13,7 @@ namespace {
 constexpr float periodOffsets[] = {-0.2775f, 0.04995f, 0.17205f, -0.06105f, 0.2775f, -0.160025f};
 }
 
-// A sinc with its cutoff at half the sample rate, under a Blackman window.
+// A sinc with its cutoff at Nyquist, under a Blackman window.
 SuperAnalogOscillator::ImpulseTable::ImpulseTable() {
     using std::numbers::pi;
     constexpr int32_t length = taps * phases;

@@ -9,7 +9,7 @@ namespace Zel::H3M {
 class MiniCloneOscillators {
 public:
     void start(float analog);
-    // Once a control period: takes over the shapes and moves the drift on.
+    // Once a control period: applies the shapes and moves the drift on.
     void update(const Mini::Settings& settings);
     Float4 getDriftRatios() const { return driftRatios; }
 

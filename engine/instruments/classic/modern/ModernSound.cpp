@@ -302,7 +302,7 @@ inline Frame Sound::renderFrame(const Values& values) {
     for (size_t i = 0; i < Level::Feedback; ++i) mixer = mixer + weighted(i, signals.channels[i]);
     if (!drivesPostMix) mixer = drive(mixer, 1.6f);
 
-    // Each filter hears the other's previous frame. The limit keeps a loop through both finite.
+    // Each filter gets the other's previous frame. The limit keeps a loop through both finite.
     const Frame returned{std::clamp(filters[1].output.left, -2.0f, 2.0f),
                          std::clamp(filters[1].output.right, -2.0f, 2.0f)};
     Frame input1 = inputOf(filters[0].input, mixer, returned, signals.channels);

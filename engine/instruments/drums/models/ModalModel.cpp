@@ -66,7 +66,7 @@ void ModalModel::setup(float newPeriod, const ModalParams& newParams, float pitc
     ratioMorph = fm1Phase = fm2Phase = noiseValue = elapsed = 0.0f;
     fm1Level = 7e-6f / period * params.fm1.amount * params.fm1.amount;
     fm2Level = 7e-6f / period * params.fm2.amount * params.fm2.amount;
-    // Beyond half the sample rate the noise filter would run away.
+    // Beyond Nyquist the noise filter would be unstable.
     const float cutoff =
         std::min(std::min(pitchRatio * params.frequency * params.fm2.ratio, 22000.0f) * period, 0.5f);
     noiseCoefficient = ((cutoff * cutoff - cutoff) * 17.7f + 6.2831855f) * cutoff;
@@ -81,7 +81,7 @@ void ModalModel::setupPartials() {
         const bool isRight = place >= 6;
         const float detune =
             isRight ? params.harmWidth * rightDetune[partial] + 1.0f - params.harmWidth : 1.0f;
-        // The right channel hears each level one step of its decay later.
+        // The right channel gets each level one step of its decay later.
         const float level = params.harmLevel * std::pow(params.harmHigh, float(partial)) *
                             (isRight ? params.harmDecay : 1.0f);
         group.phases[lane] = partial == 0 ? 0.75f : 0.0f;

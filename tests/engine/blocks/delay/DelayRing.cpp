@@ -17,16 +17,16 @@ TEST(DelayRing, ReadsAcrossItsEnd) {
     }
 }
 
-TEST(GlidingTap, ReachesANewDelayInTheTimeItWasGiven) {
+TEST(RampedTap, ReachesANewDelayInTheTimeItWasGiven) {
     DelayRing ring;
     ring.prepare(1000);
-    GlidingTap tap;
+    RampedTap tap;
     tap.reset(100);
-    float heard = 0.0f;
+    float delayed = 0.0f;
     for (int i = 0; i < 2000; ++i) {
         if (i % 32 == 0) tap.aim(ring, 80.5f, 32);
         ring.push(float(i));
-        heard = tap.next(ring);
+        delayed = tap.next(ring);
     }
-    EXPECT_NEAR(1999.0f - 0.5f * heard, 80.75f, 1e-3f);
+    EXPECT_NEAR(1999.0f - 0.5f * delayed, 80.75f, 1e-3f);
 }

@@ -60,7 +60,7 @@ TEST(QuarlMKII, TheIntensityTakesAllEffectsBack) {
     EXPECT_GT(std::fabs(gainInDb(chain, 1000.0)), 3.0);
 }
 
-// The last moves turn round before the fade ends.
+// The last moves reverse before the fade ends.
 TEST(QuarlMKII, SwitchingItsEffectsNeverClicks) {
     auto chain = makeEffect("QuarlMKII", {{"EQProfile", 0.5f}, {"EQDepth", 1.0f}});
     float step = 0.0f;

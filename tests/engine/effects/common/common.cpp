@@ -46,7 +46,7 @@ TEST(Effect, ScalesItsMeters) {
     EXPECT_NEAR(*meter.read(&size), 0.93979f, 1e-5f);
 }
 
-TEST(RmsWindow, IsNeverLessThanNothingAfterALoudPassage) {
+TEST(RmsWindow, IsNeverNegativeAfterALoudPassage) {
     RmsWindow window;
     window.prepare(44100.0f);
     for (int i = 0; i < 40000; ++i) window.add(0.3f);

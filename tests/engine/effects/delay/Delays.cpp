@@ -105,7 +105,7 @@ TEST(Delays, StayBoundedWhenTheirEchoesGrow) {
     }
 }
 
-TEST(Delays, DieAwayWithoutStrongFeedback) {
+TEST(Delays, DecayWithoutStrongFeedback) {
     H3ProcessContext context;
     context.setSampleRate(44100.0f);
     kxDSP_Parent owner;
@@ -160,7 +160,7 @@ TEST(Delays, RestBetweenNoEchoesAndForgetOldOnes) {
     EXPECT_LT(peakOf(delay.render(Stereo(44100)).left), 1e-5f);
 }
 
-TEST(Delays, GetOverASampleThatIsNoNumber) {
+TEST(Delays, RecoverFromANaN) {
     EffectOnBench delay("Delay", {{"Feedback", 1.0f}});
     delay.render(Stereo(1, NAN));
     EXPECT_TRUE(allFinite(delay.render(noiseSignal(88200)).left));

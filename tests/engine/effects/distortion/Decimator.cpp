@@ -17,7 +17,7 @@ TEST(Decimator, OneBitHasThreeLevels) {
         EXPECT_NEAR(decimator.render(Stereo(1, inputs[i])).left[0], levels[i], 0.002f);
 }
 
-TEST(Decimator, AntiAliasTakesTheReflectionsAway) {
+TEST(Decimator, AntiAliasRemovesTheImages) {
     const auto reflection = [](float antiAlias) {  // of 15 kHz at 8 kHz
         auto decimator = makeEffect("Decimator", {{"SampleRate", 0.602f}, {"AntiAlias", antiAlias}});
         EXPECT_EQ(decimator.text("SampleRate"), "8.00 kHz");

@@ -34,7 +34,7 @@ TEST(ProfiledDistortion, ANewModelFadesIn) {
         distortion.set("DistModel", float(model) / 8.0f);
         const Stereo input = sineWave(100.0, 44100);
         const Stereo output = distortion.render(input);
-        for (size_t i = 8800; i < 8840; ++i)  // at the turn only the input is heard
+        for (size_t i = 8800; i < 8840; ++i)  // at the turn only the input is output
             ASSERT_NEAR(output.left[i], input.left[i], 0.002f) << distortion.text("DistModel");
     }
 }

@@ -49,7 +49,7 @@ TEST(Compressor, ReadsRatiosAsItShowsThem) {
         EXPECT_EQ(type->formatValue(type->parseText(typed, 0.505f)).string(), shown) << typed;
 }
 
-TEST(Compressor, AnswersItsCurve) {
+TEST(Compressor, ReturnsItsCurve) {
     auto compressor = makeEffect("Compressor", {{"Ratio", 1.0f}});
     int32_t size = 0;
     const auto* curve = static_cast<const float*>(compressor->getProperty(code("KNEE"), &size));

@@ -9,8 +9,8 @@ namespace {
 
 int32_t latency(EffectOnBench& effect) {
     int32_t size = 0;
-    const void* answer = effect->getProperty(code("ltcy"), &size);
-    return answer && size == 4 ? *static_cast<const int32_t*>(answer) : -1;
+    const void* result = effect->getProperty(code("ltcy"), &size);
+    return result && size == 4 ? *static_cast<const int32_t*>(result) : -1;
 }
 
 }  // namespace

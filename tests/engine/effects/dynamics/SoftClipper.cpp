@@ -34,8 +34,8 @@ TEST(SoftClipper, StaysSmoothWithAntialiasingAndLinkedSides) {
     }
 }
 
-TEST(SoftClipper, TakesAliasesAway) {
-    const auto alias = [](float antialiasing) {  // the ninth harmonic of 7 kHz folds down to 18.9 kHz
+TEST(SoftClipper, ReducesAliasing) {
+    const auto alias = [](float antialiasing) {  // the ninth harmonic of 7 kHz aliases to 18.9 kHz
         auto clipper = makeEffect("SoftClipper", {{"Drive", 0.9f}, {"ADAA", antialiasing}});
         return amplitudeAt(clipper.render(sineWave(5000.0, 44100, 0.9f)).left, 900.0);
     };

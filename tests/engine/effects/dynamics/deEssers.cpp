@@ -25,7 +25,7 @@ TEST(DeEsserPro, TurnsHissDownAsFarAsItsSuppression) {
     }
 }
 
-TEST(DeEsserPro, HearsHiss5MillisecondsBeforeItSounds) {
+TEST(DeEsserPro, LooksAhead5Milliseconds) {
     auto deEsser =
         makeEffect("DeEsserPro", {{"Suppression", 1.0f}, {"Threshold", 0.0f}, {"SupprFreq", 0.0f}});
     const Stereo input = sineWave(12000.0, 2048, 0.5f);

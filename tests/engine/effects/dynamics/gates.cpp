@@ -31,7 +31,7 @@ TEST(Gate, DucksWithANegativeRange) {
     EXPECT_NEAR(gate.render(Stereo(4096, 0.01f)).left.back(), 0.01f, 1e-4f);
 }
 
-TEST(Gate, ListensToAPartOfTheSpectrum) {
+TEST(Gate, DetectsOnAPartOfTheSpectrum) {
     auto gate = makeEffect("Gate", {{"KeyFilter", 0.5f}, {"Highpass", 0.8f}});  // 5 kHz
     EXPECT_LT(rmsOf(gate.render(sineWave(200.0, 4096, 0.5f)).left), 0.01f);
     EXPECT_GT(rmsOf(gate.render(sineWave(12000.0, 4096, 0.5f)).left), 0.3f);

@@ -18,7 +18,7 @@ TEST(Enhancer, LiftsLowsAndHighs) {
     EXPECT_GT(gainInDb(highs, 12000.0), 4.0);
 }
 
-// "-" turns the overtones round, not the sound that they come from.
+// "-" inverts the overtones, not the sound that they come from.
 TEST(Enhancer, AddsOvertonesOfEitherPolarity) {
     const Stereo input = sineWave(2000.0, 8192);
     const Stereo plain = makeEffect("Enhancer").render(input);

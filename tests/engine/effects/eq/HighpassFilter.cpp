@@ -18,7 +18,7 @@ TEST(HighpassFilter, TakesTheLowsAway) {
 }
 
 // Moved all the way at once, it arrives within some tenths of a second.
-TEST(HighpassFilter, GlidesToItsCutoff) {
+TEST(HighpassFilter, MovesSmoothlyToItsCutoff) {
     auto filter = makeEffect("HighpassFilter");
     filter.set("Cutoff", 1.0f);
     const Stereo output = filter.render(sineWave(100.0, 44100, 0.5f));

@@ -27,7 +27,7 @@ TEST(KillEQ, MovesBothSplitsWithTheOffset) {
     EXPECT_LT(gainInDb(eq, 15000.0), -30.0);
 }
 
-// Crossovers that jumped from one end to the other once answered with a burst 60 dB above the sound.
+// Crossovers that jumped from one end to the other once put out a burst 60 dB above the sound.
 TEST(KillEQ, StaysQuietWhileTheOffsetJumps) {
     auto eq = makeEffect("KillEQ");
     for (int jump = 0; jump < 200; ++jump) {

@@ -35,23 +35,24 @@ TEST(ParametricEQ, CutsWithFourSlopes) {
 }
 
 // Two changes in a row are heard one after the other, in about 20 ms each, and without a step.
-TEST(ParametricEQ, GlidesToNewSettings) {
+TEST(ParametricEQ, RampsToNewSettings) {
     auto eq = makeEffect("ParametricEQ");
     const Stereo level(512, 0.5f);
     eq.set("Gain", 1.0f);
     eq.render(level);
-    std::vector<float> heard;
+    std::vector<float> rendered;
     for (int block = 0; block < 5; ++block) {
         if (block == 1) eq.set("Gain", 0.5f);
         const Stereo output = eq.render(level);
-        heard.insert(heard.end(), output.left.begin(), output.left.end());
+        rendered.insert(rendered.end(), output.left.begin(), output.left.end());
     }
-    EXPECT_NEAR(heard[900], 5.0f, 0.05f);
-    EXPECT_NEAR(heard.back(), 0.5f, 0.05f);
-    for (size_t i = 1; i < heard.size(); ++i) ASSERT_LT(std::fabs(heard[i] - heard[i - 1]), 0.02f) << i;
+    EXPECT_NEAR(rendered[900], 5.0f, 0.05f);
+    EXPECT_NEAR(rendered.back(), 0.5f, 0.05f);
+    for (size_t i = 1; i < rendered.size(); ++i)
+        ASSERT_LT(std::fabs(rendered[i] - rendered[i - 1]), 0.02f) << i;
 }
 
-TEST(ParametricEQ, FinishesAGlideInSilence) {
+TEST(ParametricEQ, FinishesARampInSilence) {
     auto eq = makeEffect("ParametricEQ");
     while (!eq.tailIsOver()) {
     }

@@ -33,7 +33,7 @@ TEST(AudioInput, BringsAllChannelsOfTheHostIntoThePatch) {
 }
 
 // An offset is taken away, and its end dies away too, instead of being cut off.
-TEST(AudioInput, TakesOffsetsAwayWithoutClicks) {
+TEST(AudioInput, RemovesDcWithoutClicks) {
     SurroundHost host("<H3Part Type='AudioInput'/>");
     Surround offset = surroundNoise(22016, 0.0f);
     offset[Channel::centre].assign(22016, 0.5f);

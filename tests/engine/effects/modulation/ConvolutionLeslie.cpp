@@ -72,7 +72,7 @@ struct LeslieTest : testing::Test {
 
 }  // namespace
 
-TEST_F(LeslieTest, AnswersAsTheRecordingDid) {
+TEST_F(LeslieTest, ReproducesTheRecordedImpulseResponses) {
     record({1.0f, 0.0f, -0.5f, 0.25f, /* the next angle */ 9.0f, 9.0f, 9.0f, 9.0f}, 4);
     expectWindow(play(6), {200.0f, 0.0f, -100.0f, 50.0f, 0.0f, 0.0f}, 0.1f);
 }

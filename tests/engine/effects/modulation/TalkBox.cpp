@@ -6,15 +6,15 @@
 
 #include "tests/support/EffectHarness.h"
 
-TEST(TalkBox, HearsEveryThirdSampleAt44100Hz) {
+TEST(TalkBox, ProcessesEveryThirdSampleAt44100Hz) {
     auto box = makeEffect("TalkBox");
-    const Stereo answer = box.render(impulse(64));
-    EXPECT_NEAR(answer.left[0], 0.4131f, 0.001f);
+    const Stereo result = box.render(impulse(64));
+    EXPECT_NEAR(result.left[0], 0.4131f, 0.001f);
     for (size_t i = 0; i < 64; ++i) {
         if (i % 3 == 0)
-            EXPECT_GT(std::abs(answer.left[i]), 1e-5f) << i;
+            EXPECT_GT(std::abs(result.left[i]), 1e-5f) << i;
         else
-            EXPECT_LT(std::abs(answer.left[i]), 1e-6f) << i;
+            EXPECT_LT(std::abs(result.left[i]), 1e-6f) << i;
     }
 }
 

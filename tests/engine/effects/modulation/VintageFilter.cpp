@@ -19,7 +19,7 @@ TEST(VintageFilter, PassesWhatItsModeSays) {
     }
 }
 
-TEST(VintageFilter, SingsByItselfAtFullResonance) {
+TEST(VintageFilter, SelfOscillatesAtFullResonance) {
     auto filter = makeEffect("VintageFilter", {{"Resonance", 1.0f}});
     filter.renderSilence(3 * 44100);
     EXPECT_GT(peakOf(filter.renderSilence(4410).left), 0.05f);

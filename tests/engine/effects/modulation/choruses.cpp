@@ -44,15 +44,15 @@ TEST(Chorus, MovesBothSidesTogetherWithoutOffset) {
 
 TEST(DimensionChorus, GivesEachSideAnEchoOfItsOwn) {
     auto chorus = makeEffect("DimensionChorus");
-    const Stereo answer = chorus.render(impulse(1024));
+    const Stereo result = chorus.render(impulse(1024));
     const auto echoes = [](const std::vector<float>& side) {
         int count = 0;
         for (size_t i = 10; i < side.size(); ++i) count += side[i] < -0.05f && side[i - 1] >= -0.05f;
         return count;
     };
-    EXPECT_EQ(echoes(answer.left), 1);
-    EXPECT_EQ(echoes(answer.right), 1);
-    EXPECT_NE(answer.left, answer.right);
+    EXPECT_EQ(echoes(result.left), 1);
+    EXPECT_EQ(echoes(result.right), 1);
+    EXPECT_NE(result.left, result.right);
 }
 
 TEST(VintageChorus, AddsTheSameEchoToBothSides) {

@@ -28,11 +28,11 @@ std::vector<double> notchesOf(EffectOnBench& phaser) {
     phaser.renderSilence(4410);
     Stereo input(length);
     input.left[length / 2] = 1.0f;
-    const Stereo answer = phaser.render(input);
+    const Stereo result = phaser.render(input);
     std::vector<double> frequencies, gains, found;
     for (double hz = 60.0; hz < 12000.0; hz *= std::exp2(1.0 / 48.0)) {
         frequencies.push_back(hz);
-        gains.push_back(amplitudeAt(answer.left, hz) * length / 4);
+        gains.push_back(amplitudeAt(result.left, hz) * length / 4);
     }
     for (size_t i = 1; i + 1 < gains.size(); ++i)
         if (gains[i] < 0.2 && gains[i] < std::min(gains[i - 1], gains[i + 1]))
@@ -95,12 +95,12 @@ TEST(Flanger, IsHeardForTwoBeatsAfterItsTrigger) {
 
 TEST(VintageFlanger, DelaysByItsShortestTimeWithoutDepth) {
     auto flanger = makeEffect("VintageFlanger", {{"Depth", 0.0f}, {"Feedback", 0.0f}, {"Mix", 1.0f}});
-    const Stereo answer = flanger.render(impulse(64));
-    EXPECT_NEAR(answer.left[35], 0.72f, 0.001f);
-    EXPECT_NEAR(answer.left[36], 0.28f, 0.001f);
+    const Stereo result = flanger.render(impulse(64));
+    EXPECT_NEAR(result.left[35], 0.72f, 0.001f);
+    EXPECT_NEAR(result.left[36], 0.28f, 0.001f);
 }
 
-TEST(VintageFlanger, HowlsOnlyWithStrongFeedback) {
+TEST(VintageFlanger, SelfOscillatesOnlyWithStrongFeedback) {
     H3ProcessContext context;
     const auto levelAfterAWhile = [&](bool strong) {
         VintageFlanger flanger(nullptr, &context, strong);

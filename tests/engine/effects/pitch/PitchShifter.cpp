@@ -31,7 +31,7 @@ TEST(PitchShifter, SoftensAnUnshiftedSoundALittle) {
     expectWindow(shifter.render(impulse(4)).left, {0.75f, 0.25f, 0.0f, 0.0f});
 }
 
-TEST(PitchShifter, TurnsRoundWithoutAClick) {
+TEST(PitchShifter, ReversesDirectionWithoutAClick) {
     EffectOnBench shifter("PitchShifter", {{"Shift", semitones(5.0f)}});
     const Stereo sine = sineWave(200.0, 2205);  // moves by 0.007 a sample at most
     float last = 0.0f, widest = 0.0f;

@@ -10,7 +10,7 @@ constexpr float voices(int choice) {  // of 1, 2, 4, 6, 8
 }
 }  // namespace
 
-TEST(VocalDoubler, AnswersTheLeadFromTheOtherSide) {
+TEST(VocalDoubler, PansASingleDoubleOppositeTheLead) {
     auto doubler = makeEffect("VocalDoubler", {{"VoiceNum", 0.0f}, {"Spread", 1.0f}, {"DoubVol", 0.0f}});
     Stereo output = doubler.render(sineWave(300.0, 44100));
     EXPECT_NEAR(peakOf(output.left), 0.25f, 1e-3f);

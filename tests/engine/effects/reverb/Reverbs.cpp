@@ -17,7 +17,7 @@ constexpr const char* types[] = {
     "SpringReverb",   "EconomyReverb",          "ModReverb",      "AnimatedReverb",
     "SurroundReverb", "AlgorithmicReverb"};
 
-// Seconds in which the middle frequencies fall by 60 dB, from their way from -5 to -35 dB.
+// Seconds in which the middle frequencies fall by 60 dB, measured from -5 to -35 dB.
 double reverbTime(std::vector<float> response) {
     Biquad lowCut, highCut;
     lowCut.setHighpass(500, 0.7f, 1, 44100, true);
@@ -128,7 +128,7 @@ TEST(Reverbs, ChangeTheirRoomWithoutAClick) {
     for (const char* type : types) {
         for (const char* knob : {"RoomSize", "PreDelay", "RTimeMain"}) {
             EffectOnBench reverb(type, {{"Mix", 1.0f}, {knob, 0.4f}});
-            Biquad highpass;  // hears clicks only
+            Biquad highpass;  // passes clicks only
             highpass.setHighpass(5000, 0.7f, 1, 44100, true);
             const auto loudestClick = [&](size_t frames) {
                 float loudest = 0.0f;
@@ -139,13 +139,13 @@ TEST(Reverbs, ChangeTheirRoomWithoutAClick) {
             loudestClick(88200);
             reverb.set(knob, 0.7f);
             const float click = loudestClick(44100);
-            // Some rooms glide, which is heard as a little grain.
+            // Some rooms ramp their delays, which is heard as a little grain.
             EXPECT_LT(click, type == std::string("EconomyReverb") ? 0.01f : 0.002f) << type << ", " << knob;
         }
     }
 }
 
-TEST(Reverbs, RestWhenTheirTailHasDiedAway) {
+TEST(Reverbs, RestWhenTheirTailHasDecayed) {
     for (const char* type : types) {
         EffectOnBench reverb(type, {{"RTimeMain", 0.3f}, {"Mix", 1.0f}});
         reverb.render(noiseSignal(44100));

@@ -26,7 +26,7 @@ double likeness(const std::vector<float>& a, int fromA, const std::vector<float>
 }  // namespace
 
 // Slices follow each other without a seam, also when the song jumps right after a new one has begun.
-TEST(BeatCutter, PassesTheSoundUntilItIsToldOtherwise) {
+TEST(BeatCutter, PassesTheSoundByDefault) {
     EffectOnBench cutter("BeatCutter", {}, 44100.0f, 32);
     cutter.context.position = -8.0;
     cutter.render(Stereo(64));

@@ -33,7 +33,7 @@ TEST(GrainCloud, MovesGrainsToTheScale) {
     }
 }
 
-TEST(GrainCloud, NeverRunsAwayWithFeedback) {
+TEST(GrainCloud, NeverBlowsUpWithFeedback) {
     for (const float attack : {0.0f, 0.4f, 0.6f, 1.0f}) {
         auto cloud = makeEffect("GrainCloud", {{"Feedback", 1.0f}, {"Attack", attack}});
         EXPECT_LT(peakOf(cloud.render(noiseSignal(88200)).left), 8.0f) << attack;

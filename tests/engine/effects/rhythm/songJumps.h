@@ -6,7 +6,7 @@
 
 #include "tests/support/EffectHarness.h"
 
-// Plays a soft tone while the song jumps, loops and changes its tempo every few thousand samples, and answers
+// Plays a soft tone while the song jumps, loops and changes its tempo every few thousand samples, and returns
 // the steepest step of the output. change(round) may turn knobs in between.
 template <class Change>
 float steepestStep(EffectOnBench& effect, Change change) {

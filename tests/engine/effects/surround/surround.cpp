@@ -154,7 +154,7 @@ TEST(ChannelRouter, RewiresInPlaceAndWithoutClicks) {
     expectGains(gainsOf(router, Channel::left), {1, 1}, "after the change");
 }
 
-TEST(ChannelRouter, TellsWhichChannelsCarrySignal) {
+TEST(ChannelRouter, ReportsWhichChannelsCarrySignal) {
     auto router = makeEffect("ChannelRouter", {{"OutC", 3.0f / 6.0f}, {"OutLFE", 1.0f / 6.0f}});
     router.render(surroundNoise(64), 0);  // stereo has no left surround to play on the centre
     EXPECT_EQ(router.flags, ProcessFlag::lfe);

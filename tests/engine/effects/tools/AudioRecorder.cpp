@@ -19,9 +19,9 @@ constexpr float oneBar = 0.0f, fourBars = 1.0f, playing = 1.0f;
 
 std::vector<ScrollingOverview::Column> readOverview(EffectOnBench& recorder) {
     int32_t size = 0;
-    const void* answer = recorder->getProperty(AudioRecorder::Overview, &size);
+    const void* result = recorder->getProperty(AudioRecorder::Overview, &size);
     std::vector<ScrollingOverview::Column> columns(size_t(size) / sizeof(ScrollingOverview::Column));
-    std::memcpy(columns.data(), answer, size_t(size));
+    std::memcpy(columns.data(), result, size_t(size));
     return columns;
 }
 
@@ -82,7 +82,7 @@ TEST(AudioRecorder, SavesWholeBars) {
         recorder.context.setTempo(tempo);
         const double length = bar * 120.0 / tempo;
         Stereo song(size_t(length * recordedBars));
-        for (size_t i = 0; i < song.size(); ++i) song.left[i] = float(i) * 5e-7f;  // tells where it is
+        for (size_t i = 0; i < song.size(); ++i) song.left[i] = float(i) * 5e-7f;  // encodes its position
         recorder.render(song);
         const std::string path = folder.path("loop.wav");
         ASSERT_TRUE(save(recorder, path)) << what;

@@ -48,8 +48,8 @@ TEST(Metronome, ClicksOnBeatsAndAccentsTheFirst) {
             const double inBar = std::fmod(place, beatsPerBar);
             const bool isDue = std::ranges::find(clicks, inBar) != clicks.end();
             const float expected = !isDue ? 0.0f : inBar == 0.0 ? 0.425f : 0.075f;
-            const auto heard = std::span(sound.left).subspan(size_t(place * beat), 200);
-            EXPECT_NEAR(peakOf(heard), expected, 0.03f * expected) << beatsPerBar << ", beat " << place;
+            const auto rendered = std::span(sound.left).subspan(size_t(place * beat), 200);
+            EXPECT_NEAR(peakOf(rendered), expected, 0.03f * expected) << beatsPerBar << ", beat " << place;
         }
     }
 }

@@ -8,7 +8,7 @@
 #include "engine/core/Noise.h"
 #include "tests/engine/instruments/classic/ClassicBench.h"
 
-// An instrument with its content and some settings, at 44.1 kHz unless told otherwise, heard in seconds.
+// An instrument with its content and some settings, at 44.1 kHz by default, rendered in seconds.
 class PresetBench : public ClassicBench {
 public:
     using Settings = std::initializer_list<std::pair<const char*, float>>;

@@ -5,7 +5,7 @@
 #include "engine/instruments/drums/DrumSynth.h"
 #include "tests/support/InstrumentOnBench.h"
 
-// A drum synthesizer that has taken over its kit.
+// A drum synthesizer that has adopted its kit.
 class DrumOnBench : public InstrumentOnBench {
 public:
     DrumOnBench(const std::string& instrument, const std::string& model, float sampleRate = 48000.0f,

@@ -121,7 +121,7 @@ TEST(DrumKits, NotesWaitForTheFirstKitAndAnInstrumentStartsAtItsFirstModel) {
     drum.set("Velo", 0.2f);
     drum.type("Instrument", "Snare");
     drum.idle();
-    drum.type("Instrument", "Clap");  // before the snare is taken over
+    drum.type("Instrument", "Clap");  // before the snare is adopted
     drum.render(1);
     EXPECT_EQ(drum.get("KOn"), 1.0f);
     drum.settle();

@@ -71,31 +71,33 @@ TEST(OperatorBank, MakesThePartialsOfTheory) {
     }
 }
 
-// Each operator has a frequency of its own: who bends whom shows in the sums and differences.
+// Each operator has a frequency of its own: which modulates which shows in the sums and differences.
 TEST(OperatorBank, WiresEachAlgorithm) {
     constexpr double hz[] = {5000.0, 1700.0, 730.0, 310.0};
     const struct {
-        const char* bends[4];  // who bends each operator
-        const char* heard;
+        const char* modulators[4];  // what modulates each operator
+        const char* carrierNumbers;
     } expected[] = {{{"2", "3", "4", ""}, "1"}, {{"2", "34", "", ""}, "1"}, {{"24", "3", "", ""}, "1"},
                     {{"23", "", "4", ""}, "1"}, {{"2", "", "4", ""}, "13"}, {{"4", "4", "4", ""}, "123"},
                     {{"", "", "4", ""}, "123"}, {{"", "", "", ""}, "1234"}};
     for (int number = 1; number <= fmAlgorithmCount; ++number) {
         for (int carrier = 1; carrier <= 4; ++carrier) {
-            const auto& [bends, heard] = expected[number - 1];
-            const bool isHeard = std::string_view(heard).find(char('0' + carrier)) != std::string_view::npos;
+            const auto& [modulators, carrierNumbers] = expected[number - 1];
+            const bool isExpectedCarrier =
+                std::string_view(carrierNumbers).find(char('0' + carrier)) != std::string_view::npos;
             const std::vector<float> alone = Voice(number).set(carrier, hz[carrier - 1], 0.5f).render();
-            EXPECT_NEAR(amplitudeAt(alone, hz[carrier - 1], rate), isHeard ? 0.5 : 0.0, 1e-4);
+            EXPECT_NEAR(amplitudeAt(alone, hz[carrier - 1], rate), isExpectedCarrier ? 0.5 : 0.0, 1e-4);
             for (int other = 1; other <= 4; ++other) {
-                if (other == carrier || !isHeard) continue;
+                if (other == carrier || !isExpectedCarrier) continue;
                 const std::vector<float> both = Voice(number)
                                                     .set(carrier, hz[carrier - 1], 0.5f)
                                                     .set(other, hz[other - 1], 0.05f)
                                                     .render();
                 const double sum = amplitudeAt(both, hz[carrier - 1] + hz[other - 1], rate);
-                const bool isBent =
-                    std::string_view(bends[carrier - 1]).find(char('0' + other)) != std::string_view::npos;
-                EXPECT_EQ(sum > 0.1, isBent) << "algorithm " << number << ", " << other << " > " << carrier;
+                const bool isModulated = std::string_view(modulators[carrier - 1]).find(char('0' + other)) !=
+                                         std::string_view::npos;
+                EXPECT_EQ(sum > 0.1, isModulated)
+                    << "algorithm " << number << ", " << other << " > " << carrier;
             }
         }
     }

@@ -67,7 +67,7 @@ TEST_F(Vo6, FollowsItsModulationList) {
     EXPECT_NEAR(level(880.0), plain, 0.1);
 }
 
-TEST_F(Vo6, TheExpressionPedalIsForTheVolumeUnlessItIsLedElsewhere) {
+TEST_F(Vo6, TheExpressionPedalIsForTheVolumeUnlessItIsRoutedElsewhere) {
     playSine(69);
     const double plain = level(440.0);
     synth.control(11, 64);
@@ -90,8 +90,8 @@ TEST_F(Vo6, FollowsTheLfosOfItsPatch) {
     EXPECT_LT(level(440.0), plain - 6.0);
 }
 
-// A note that leans to one side would thump as it starts and ends, and take headroom from the others.
-TEST_F(Vo6, SwingsAroundZeroWithFullFeedback) {
+// A note with a DC offset would thump as it starts and ends, and take headroom from the others.
+TEST_F(Vo6, HasNoDcOffsetWithFullFeedback) {
     choose("Algorithm", "8");
     synth.set("Op4Level", 1.0f);
     synth.set("Feedback", 1.0f);
@@ -279,6 +279,6 @@ TEST_F(Vo6, LoadsAPresetWhileItPlays) {
     synth.host.instance.idle();
     synth.noteOn(60);
     float left[64] = {}, right[64] = {};
-    synth.host.render(left, right, 64);  // takes it over
+    synth.host.render(left, right, 64);  // applies it
     EXPECT_EQ(synth.patch->getPartState(0, false), fresh);
 }

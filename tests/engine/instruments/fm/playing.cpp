@@ -17,7 +17,7 @@ struct FmPlaying : testing::Test {
         synth.set("Sustain", 1.0f);
     }
     // Amplitude of a key's fundamental in the next quarter second.
-    double heard(double key) { return amplitudeAt(synth.render(12000).left, hertzOf(key), 48000.0); }
+    double levelOfKey(double key) { return amplitudeAt(synth.render(12000).left, hertzOf(key), 48000.0); }
 
     InstrumentOnBench synth{"FMSynth"};
 };
@@ -39,12 +39,12 @@ TEST_F(FmPlaying, SoundsFromTheSampleOfTheEvent) {
 TEST_F(FmPlaying, PlaysInTuneAndBends) {
     synth.noteOn(69);
     synth.render(4800);
-    const double level = heard(69);
+    const double level = levelOfKey(69);
     EXPECT_GT(level, 0.1);
     synth.bend(2.0f);
     synth.render(9600);
-    EXPECT_NEAR(heard(71), level, 0.001);
-    EXPECT_LT(heard(69), 0.001);
+    EXPECT_NEAR(levelOfKey(71), level, 0.001);
+    EXPECT_LT(levelOfKey(69), 0.001);
 }
 
 TEST_F(FmPlaying, ThePedalHoldsWhatIsReleased) {
@@ -53,11 +53,11 @@ TEST_F(FmPlaying, ThePedalHoldsWhatIsReleased) {
     synth.noteOn(67);
     synth.noteOff(60);
     synth.render(24000);
-    EXPECT_GT(heard(60), 0.1);
+    EXPECT_GT(levelOfKey(60), 0.1);
     synth.control(64, 0);
     synth.render(24000);
-    EXPECT_LT(heard(60), 0.001);
-    EXPECT_GT(heard(67), 0.1) << "still held";
+    EXPECT_LT(levelOfKey(60), 0.001);
+    EXPECT_GT(levelOfKey(67), 0.1) << "still held";
     synth.control(64, 127);
     synth.control(123, 0);
     synth.render(48000);
@@ -78,10 +78,10 @@ TEST_F(FmPlaying, AMonoPatchReturnsToTheNoteThatIsStillHeld) {
     synth.noteOn(67);
     synth.render(4800);
     EXPECT_EQ(synth.voices(), 1);
-    EXPECT_GT(heard(67), 0.1);
+    EXPECT_GT(levelOfKey(67), 0.1);
     synth.noteOff(67);
     synth.render(4800);
-    EXPECT_GT(heard(60), 0.1);
+    EXPECT_GT(levelOfKey(60), 0.1);
     synth.noteOff(60);
     synth.render(48000);
     EXPECT_EQ(synth.voices(), 0);
@@ -94,8 +94,8 @@ TEST_F(FmPlaying, FadesTheLeastImportantNoteWhenThereAreTooMany) {
     EXPECT_EQ(synth.voices(), 17);
     synth.render(4800);
     EXPECT_EQ(synth.voices(), 16);
-    EXPECT_LT(heard(56), 0.01);
-    EXPECT_GT(heard(58), 0.05);
+    EXPECT_LT(levelOfKey(56), 0.01);
+    EXPECT_GT(levelOfKey(58), 0.05);
 }
 
 TEST_F(FmPlaying, RestsWhenAllIsSilent) {

@@ -9,7 +9,7 @@ namespace {
 
 using PageControls = PluginWithPages;
 
-// Notes gestures and changes as the host hears of them, leaving out repetitions.
+// Records gestures and changes as the host is notified of them, leaving out repetitions.
 struct HostLog final : juce::AudioProcessorListener {
     void audioProcessorParameterChanged(juce::AudioProcessor*, int index, float) override {
         add("set", index);
