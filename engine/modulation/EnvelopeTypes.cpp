@@ -16,7 +16,8 @@ float H3EnvelopeTime::toNormalised(float plain) const {
     if (plain <= 0.0f) return 0.0f;
     if (plain >= max) return 1.0f;
     if (plain < max * 0.01f) return std::sqrt(plain * 25.0f / max);
-    return std::sqrt(std::log(plain / max) + 4.7865f) * 0.28376f + 0.37918f;
+    const float exponent = std::log(plain / max) + 4.60517f;  // solves toPlain's quadratic
+    return 0.5f + (std::sqrt(9.0f + 4.0f * 12.42068f * exponent) - 3.0f) / (2.0f * 12.42068f);
 }
 
 ShortText H3EnvelopeTime::formatValue(float x) const {

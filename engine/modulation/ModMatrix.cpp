@@ -21,6 +21,9 @@ public:
     ShortText formatUnit(float x) const override {
         return x >= 0.99f ? "" : kxParameterTypeExp::formatUnit(x);
     }
+    float parseText(std::string_view text, float current) const override {
+        return text.starts_with("inf") ? 1.0f : kxParameterTypeExp::parseText(text, current);
+    }
 };
 
 const kxParameterTypeString sourceType{

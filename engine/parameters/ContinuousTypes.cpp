@@ -120,7 +120,8 @@ float kxParameterTypeExp::toNormalised(float plain) const {
 
 float kxParameterTypeExp::parseText(std::string_view text, float current) const {
     // The "m" of a unit such as "ms" is no prefix, and seconds count as a thousand of them.
-    const std::string_view ownUnit = unit ? unit : "";
+    const bool formatHasUnit = format && std::string_view(format).ends_with(" ms");
+    const std::string_view ownUnit = formatHasUnit ? "ms" : unit ? unit : "";
     const size_t unitStart = ownUnit.empty() ? text.npos : text.rfind(ownUnit);
     const bool isInSeconds = ownUnit == "ms" && unitStart == text.npos && text.find('s') != text.npos;
     const auto number = float(parseWithPrefix(text.substr(0, unitStart)) * (isInSeconds ? 1000.0 : 1.0));

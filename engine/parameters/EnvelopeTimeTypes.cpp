@@ -20,6 +20,11 @@ ShortText kxParameterTypeShapeDec::formatUnit(float x) const {
     return kxParameterTypeExp::formatUnit(x);
 }
 
+float kxParameterTypeShapeDec::parseText(std::string_view text, float current) const {
+    if (text.starts_with("Transient")) return 0.0f;
+    return text.starts_with("Inf") ? 1.0f : kxParameterTypeExp::parseText(text, current);
+}
+
 float kxParameterTypeWarpedExp::toPlain(float x) const {
     const float fromMiddle = 2.0f * x - 1.0f;
     return kxParameterTypeExp::toPlain((std::abs(fromMiddle) * fromMiddle + 1.0f) * 0.5f);

@@ -10,6 +10,7 @@ public:
     kxParameterTypeShapeDec() : kxParameterTypeExp(0.001f, 4.0f, "s") {}
     ShortText formatValue(float x) const override;
     ShortText formatUnit(float x) const override;
+    float parseText(std::string_view text, float current) const override;
 };
 
 // An exponential time that moves more slowly around the middle of the control.

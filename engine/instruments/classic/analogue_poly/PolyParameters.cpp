@@ -5,6 +5,7 @@
 #include "engine/parameters/EnvelopeTimeTypes.h"
 #include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
+#include "engine/parameters/kxParameterTypeWorded.h"
 #include "engine/util/Numbers.h"
 
 namespace Zel::H3M::Poly {
@@ -12,10 +13,10 @@ namespace Zel::H3M::Poly {
 namespace {
 
 // From a first wave through saw and square to a narrow pulse.
-class kxParameterTypeTorvelWave final : public kxParameterTypeFloat {
+class kxParameterTypeTorvelWave final : public kxParameterTypeWorded {
 public:
     constexpr explicit kxParameterTypeTorvelWave(const char* firstWave)
-        : kxParameterTypeFloat(0.0f, 300.0f, firstWave, "") {}
+        : kxParameterTypeWorded(0.0f, 300.0f, firstWave, "") {}
     ShortText formatValue(float x) const override {
         const auto step = int32_t(300.0f * x + 0.5f);
         if (step <= 0) return format;

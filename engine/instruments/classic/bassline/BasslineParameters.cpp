@@ -5,15 +5,16 @@
 
 #include "engine/blocks/filters/OnePole.h"
 #include "engine/parameters/SharedTypes.h"
+#include "engine/parameters/kxParameterTypeWorded.h"
 #include "engine/util/Numbers.h"
 
 namespace Zel::H3M::Bassline {
 
 namespace {
 
-class kxParameterTypeWaveform final : public kxParameterTypeFloat {
+class kxParameterTypeWaveform final : public kxParameterTypeWorded {
 public:
-    constexpr kxParameterTypeWaveform() : kxParameterTypeFloat(0.0f, 1.0f) {}
+    constexpr kxParameterTypeWaveform() : kxParameterTypeWorded(0.0f, 1.0f) {}
     ShortText formatValue(float x) const override {
         if (x < 0.01f) return "Saw Oct";
         if (x < 0.32f) return blend("%.0f%%Oct ", "%.0f%%Sw", 100.0f - (0.33f - x) * 300.0f);
@@ -31,10 +32,10 @@ private:
 };
 
 // A knob that does one thing below its middle and another above it.
-class kxParameterTypeTwoWay final : public kxParameterTypeFloat {
+class kxParameterTypeTwoWay final : public kxParameterTypeWorded {
 public:
     constexpr kxParameterTypeTwoWay(const char* below, const char* middle, const char* above)
-        : kxParameterTypeFloat(0.0f, 1.0f), below(below), middle(middle), above(above) {}
+        : kxParameterTypeWorded(0.0f, 1.0f), below(below), middle(middle), above(above) {}
     ShortText formatValue(float x) const override {
         return x == 0.5f ? middle : formatNumber(x < 0.5f ? below : above, std::abs(x - 0.5f) * 200.0f);
     }

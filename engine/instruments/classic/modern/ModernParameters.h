@@ -3,17 +3,18 @@
 #include "engine/blocks/modulators/StepModulator.h"
 #include "engine/instruments/classic/GeneratedTable.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/kxParameterTypeWorded.h"
 
 namespace Zel::H3M {
 
 class kxDSP;
 
 // The start phase of an oscillator: a whole cycle up to 0.99, and "Random" above it.
-class kxParameterTypePhase final : public kxParameterTypeFloat {
+class kxParameterTypePhase final : public kxParameterTypeWorded {
 public:
     static constexpr float fullCycle = 0.99f;
 
-    constexpr kxParameterTypePhase() : kxParameterTypeFloat(0.0f, 1.0f) {}
+    constexpr kxParameterTypePhase() : kxParameterTypeWorded(0.0f, 1.0f) {}
     ShortText formatValue(float x) const override;
 };
 

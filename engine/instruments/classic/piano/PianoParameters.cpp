@@ -3,24 +3,25 @@
 #include "engine/blocks/modulators/SongTime.h"
 #include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
+#include "engine/parameters/kxParameterTypeWorded.h"
 #include "engine/util/Numbers.h"
 
 namespace Zel::H3M::Piano {
 
 namespace {
 
-class kxParameterAttack final : public kxParameterTypeFloat {
+class kxParameterAttack final : public kxParameterTypeWorded {
 public:
-    constexpr kxParameterAttack() : kxParameterTypeFloat(0.0f, 100.0f) {}
+    constexpr kxParameterAttack() : kxParameterTypeWorded(0.0f, 100.0f) {}
     ShortText formatValue(float x) const override {
         return x > 0.5f ? formatNumber("%.0f%% Soft", (x - 0.5f) * 200.0f)
                         : formatNumber("%.0f%% Hard", 100.0f - 200.0f * x);
     }
 };
 
-class kxParameterPUMix final : public kxParameterTypeFloat {
+class kxParameterPUMix final : public kxParameterTypeWorded {
 public:
-    constexpr kxParameterPUMix() : kxParameterTypeFloat(0.0f, 100.0f) {}
+    constexpr kxParameterPUMix() : kxParameterTypeWorded(0.0f, 100.0f) {}
     ShortText formatValue(float x) const override {
         if (x < 0.02f) return "El-Static";
         if (x < 0.5f) return formatNumber("%.0f%% El-Sta.", 100.0f - 200.0f * x);
