@@ -50,6 +50,7 @@ TEST(VinylNoise, ClicksFollowTheirLevelAtOnce) {
                                 {{"NoiseDepth", 1.0f}, {"NoiseCrackleRate", 1.0f}, {"NoiseClickVol", 0.0f}});
         noise.render(sineWave(440.0, 512));
         noise.set("NoiseClickVol", level);
+        noise.render(sineWave(440.0, 512));
         return noise.render(sineWave(440.0, 13000)).left;  // ends before the next random rate
     };
     EXPECT_NE(playFrom(1.0f), playFrom(0.0f));

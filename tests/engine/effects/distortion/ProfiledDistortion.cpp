@@ -52,7 +52,7 @@ TEST(ProfiledDistortion, TheWavefolderFoldsThroughZero) {
 }
 
 TEST(ProfiledDistortion, ItsBiasesStayWhileSoundPassesAtDepthZero) {
-    auto distortion = makeEffect("ProfiledDistortion");
+    EffectOnBench distortion("ProfiledDistortion", {}, 44100.0f, 64);
     distortion.render(sineWave(200.0, 20 * 44100));
     distortion.set("DistMasterDrive", 0.7f);
     distortion.render(sineWave(200.0, 2 * 44100));
