@@ -29,8 +29,7 @@ DrexLookAndFeel::DrexLookAndFeel() {
 
 juce::Image DrexLookAndFeel::loadImage(const juce::String& name) {
     try {
-        const juce::MemoryBlock& png = ResourceIO::getInstance().getResourceData("graphics/" + name + ".png");
-        return juce::ImageCache::getFromMemory(png.getData(), int(png.getSize()));
+        return ResourceIO::getInstance().getResourceImage("graphics/" + name + ".png");
     } catch (const ResourceMissing&) {
         return {};
     }

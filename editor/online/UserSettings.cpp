@@ -1,11 +1,13 @@
 #include "editor/online/UserSettings.h"
 
+#include "plugin/facade/GuardedXml.h"
+
 namespace Zel {
 
 juce::PropertiesFile& reloadSettings(juce::PropertiesFile& settings) {
     const juce::ScopedLock lock(settings.getLock());
     // A change that couldn't be saved stays in force for this process.
-    if (!settings.needsToBeSaved()) settings.reload();
+    if (!settings.needsToBeSaved() && !isMalformedXmlFile(settings.getFile())) settings.reload();
     return settings;
 }
 

@@ -7,7 +7,7 @@ namespace Zel {
 // Several hosts may have the settings file open, and each saves its whole copy. These functions keep one host
 // from undoing what another has stored, such as an opt-out. Any thread.
 
-// Reads the file again, and returns it.
+// Reads the file again unless it is damaged, and returns it.
 juce::PropertiesFile& reloadSettings(juce::PropertiesFile& settings);
 
 // Reads the file again, changes one value and saves at once. Returns false if it can't be saved.

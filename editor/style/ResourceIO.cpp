@@ -1,5 +1,6 @@
 #include "editor/style/ResourceIO.h"
 
+#include "editor/decoders/ImageDecoders.h"
 #include "plugin/facade/ContentFolders.h"
 #include "plugin/signals/SingletonDeletedAtShutdown.h"
 
@@ -22,6 +23,13 @@ const juce::MemoryBlock& ResourceIO::getResourceData(const juce::String& name) {
     juce::MemoryBlock bytes;
     if (!file.loadFileAsData(bytes)) throw ResourceMissing(name);
     return resources[name] = std::move(bytes);
+}
+
+juce::Image ResourceIO::getResourceImage(const juce::String& name) {
+    if (const auto cached = images.find(name); cached != images.end()) return cached->second;
+
+    const juce::MemoryBlock& bytes = getResourceData(name);
+    return images[name] = decodeImage({bytes.begin(), bytes.getSize()});
 }
 
 }  // namespace Zel

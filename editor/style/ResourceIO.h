@@ -1,6 +1,6 @@
 #pragma once
 
-#include <juce_core/juce_core.h>
+#include <juce_graphics/juce_graphics.h>
 
 #include <stdexcept>
 #include <unordered_map>
@@ -20,9 +20,12 @@ public:
     // The name is a relative path with "/" between folders. The machine's shared folder is searched before
     // the content root. Throws ResourceMissing when neither has the file.
     const juce::MemoryBlock& getResourceData(const juce::String& name);
+    // The same file, decoded. The image is null if the file is damaged.
+    juce::Image getResourceImage(const juce::String& name);
 
 private:
     std::unordered_map<juce::String, juce::MemoryBlock> resources;
+    std::unordered_map<juce::String, juce::Image> images;
 };
 
 }  // namespace Zel

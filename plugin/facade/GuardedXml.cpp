@@ -87,4 +87,9 @@ std::unique_ptr<juce::XmlElement> parseGuardedXml(std::string_view bytes) {
     return juce::parseXML(text);
 }
 
+bool isMalformedXmlFile(const juce::File& file) {
+    juce::MemoryBlock bytes;
+    return file.loadFileAsData(bytes) && !parseGuardedXml({bytes.begin(), bytes.getSize()});
+}
+
 }  // namespace Zel

@@ -2,8 +2,6 @@
 
 #include <juce_graphics/juce_graphics.h>
 
-#include <string_view>
-
 #include "ui/assets/FilmStripPainter.h"
 
 namespace Zel {
@@ -11,7 +9,6 @@ namespace Zel {
 // Decodes a PNG, JPEG or GIF file, on any thread. The image is null if the file is missing or damaged, or if
 // its header claims more than 64 million pixels.
 juce::Image loadImageAsset(const juce::File& file);
-juce::Image decodeImageAsset(std::string_view contents);
 
 // The same as a film strip; null if the image is.
 std::shared_ptr<FilmStripPainter::SharedInterface> loadFilmStripAsset(const juce::File& file, int numFrames);

@@ -66,6 +66,15 @@ TEST_F(Looks, TheTickIsItsImageOrAShapeWhenThatIsMissing) {
     EXPECT_EQ(tick(), expected) << "the file is read only once";
 }
 
+TEST_F(Looks, AResourceImageThatIsCutOffIsNull) {
+    juce::MemoryOutputStream png;
+    juce::PNGImageFormat().writeImageToStream(paint(40, 40, [](juce::Graphics& g) { g.fillAll(); }), png);
+    const juce::File file(content.folder.path("content/Resources/cut.png"));
+    file.create();
+    file.replaceWithData(png.getData(), png.getDataSize() / 2);
+    EXPECT_TRUE(ResourceIO::getInstance().getResourceImage("cut.png").isNull());
+}
+
 TEST_F(Looks, TheComboArrowMovesInAWiderBoxAndTheTextKeepsItsInset) {
     ExtendedComboBox box({}, ExtendedComboBox::Style::outlined, juce::Colours::white, {});
     box.setColour(juce::ComboBox::backgroundColourId, {});

@@ -7,6 +7,8 @@
 #include "editor/online/UserSettings.h"
 #include "editor/online/VersionNumber.h"
 #include "editor/online/WebClient.h"
+#include "plugin/facade/SettingsStore.h"
+#include "tests/support/PluginContent.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/ui/LocalWebServer.h"
 #include "tests/support/ui/TestWindow.h"
@@ -94,6 +96,22 @@ TEST(UserSettings, AChangeKeepsWhatAnotherHostHasStored) {
     const juce::PropertiesFile later(file, {});
     EXPECT_TRUE(later.getBoolValue("refused"));
     EXPECT_EQ(later.getIntValue("scale"), 2);
+}
+
+TEST(UserSettings, AFileThatWouldHangTheParserIsNeverLoaded) {
+    const PluginContent content;
+    HeadlessGui gui;
+    const juce::String damaged = "<PROPERTIES><?a?>text</PROPERTIES>";
+    const juce::File file(content.folder.path("home/Velmo/Kyt-9.settings"));
+    file.create();
+    file.replaceWithText(damaged);
+    SettingsStore store;
+    EXPECT_EQ(file.withFileExtension("damaged").loadFileAsString(), damaged);
+
+    EXPECT_TRUE(storeSetting(*store.getUserSettings(), "refused", true));
+    file.replaceWithText(damaged);
+    EXPECT_TRUE(storeSetting(*store.getUserSettings(), "scale", 2));
+    EXPECT_TRUE(SettingsStore().getUserSettings()->getBoolValue("refused"));
 }
 
 }  // namespace

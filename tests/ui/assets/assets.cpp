@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include "editor/decoders/ImageDecoders.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/ui/TestPictures.h"
 #include "ui/assets/ImageFiles.h"
@@ -126,19 +127,19 @@ TEST(Pictures, DecodeAsJuceDecodesThemAndSurviveAnyDamagedByte) {
                                                          {"interlaced.gif", "interlaced.png"}};
     for (const auto& [name, reference] : files) {
         const std::string intact = readRegularFile(samples.getChildFile(name), 10000).value();
-        const juce::Image image = decodeImageAsset(intact);
+        const juce::Image image = decodeImage(intact);
         const juce::Image expected = juce::ImageFileFormat::loadFrom(samples.getChildFile(reference));
         ASSERT_TRUE(image.isValid() && image.getBounds() == expected.getBounds()) << name;
         for (int y = 0; y < image.getHeight(); ++y)
             for (int x = 0; x < image.getWidth(); ++x)
                 ASSERT_EQ(image.getPixelAt(x, y).getARGB(), expected.getPixelAt(x, y).getARGB()) << name;
 
-        EXPECT_FALSE(decodeImageAsset(intact.substr(0, intact.size() / 2)).isValid()) << name;
+        EXPECT_FALSE(decodeImage(intact.substr(0, intact.size() / 2)).isValid()) << name;
         for (size_t position = 0; position < intact.size(); ++position) {
             std::string damaged = intact;
             damaged[position] ^= 0x15;
-            decodeImageAsset(damaged);
-            decodeImageAsset(intact.substr(0, position));
+            decodeImage(damaged);
+            decodeImage(intact.substr(0, position));
         }
     }
 }

@@ -1,6 +1,6 @@
 #include <png.h>
 
-#include "ui/assets/ImageDecoders.h"
+#include "editor/decoders/ImageDecoders.h"
 
 namespace Zel {
 

@@ -1,8 +1,8 @@
 #include <array>
 #include <vector>
 
+#include "editor/decoders/ImageDecoders.h"
 #include "engine/util/ByteReader.h"
-#include "ui/assets/ImageDecoders.h"
 
 namespace Zel {
 

@@ -1,7 +1,7 @@
 #include <csetjmp>
 #include <cstdio>
 
-#include "ui/assets/ImageDecoders.h"
+#include "editor/decoders/ImageDecoders.h"
 
 // It needs <cstdio> first.
 #include <jpeglib.h>
