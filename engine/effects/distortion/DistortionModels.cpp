@@ -84,10 +84,27 @@ const kxParameterInfo ProfiledDistortion::parameters[] = {
     {DistAddLPFreq, "DistAddLPFreq", 0, 0, "DistAddLPFreq", &copyType},
     {DistAddLPGain, "DistAddLPGain", 0, 0, "DistAddLPGain", &outputType},
     {DistIntegratorLeak, "DistIntegratorLeak", 0, 0, "DistIntegratorLeak", &leakType},
+    {firstSpareOfModel + 0, "DistTube1Unused", 0, 1, "DistTube1Unused", &SharedTypes::percent},
+    {firstSpareOfModel + 1, "DistTube2Unused", 0, 1, "DistTube2Unused", &SharedTypes::percent},
+    {firstSpareOfModel + 2, "DistTube3Dummy6", 0, 0, "DistTube3Dummy6", &SharedTypes::percent},
+    {firstSpareOfModel + 3, "DistTube3Dummy7", 0, 0, "DistTube3Dummy7", &SharedTypes::percent},
+    {firstSpareOfModel + 4, "DistTube3Dummy8", 0, 0, "DistTube3Dummy8", &SharedTypes::percent},
+    {firstSpareOfModel + 5, "DistTube3Dummy9", 0, 0, "DistTube3Dummy9", &SharedTypes::percent},
+    {firstSpareOfModel + 6, "DistTube3Dummy10", 0, 0, "DistTube3Dummy10", &SharedTypes::percent},
+    {firstSpare + 0, "DistDummy6", 0, 0, "DistDummy6", &SharedTypes::percent},
+    {firstSpare + 1, "DistDummy7", 0, 0, "DistDummy7", &SharedTypes::percent},
+    {firstSpare + 2, "DistDummy8", 0, 0, "DistDummy8", &SharedTypes::percent},
+    {firstSpare + 3, "DistDummy9", 0, 0, "DistDummy9", &SharedTypes::percent},
+    {firstSpare + 4, "DistDummy10", 0, 0, "DistDummy10", &SharedTypes::percent},
+    {firstSpare + 5, "DistDummy11", 0, 0, "DistDummy11", &SharedTypes::percent},
+    {firstSpare + 6, "DistDummy12", 0, 0, "DistDummy12", &SharedTypes::percent},
+    {firstSpare + 7, "DistDummy13", 0, 0, "DistDummy13", &SharedTypes::percent},
+    {firstSpare + 8, "DistDummy14", 0, 0, "DistDummy14", &SharedTypes::percent},
+    {firstSpare + 9, "DistWriteAction", 0, 0, "DistWriteAction", &switchType},
 };
 
 // clang-format off
-const float ProfiledDistortion::models[][modelCount] = {
+const float ProfiledDistortion::models[firstSpare - DistTube1On][modelCount] = {
     {1, 0, 1, 0, 0, 0, 0, 0, 0},  // DistTube1On
     {0.1f, 0, 0.115f, 0.74f, 0.1f, 0, 0.1f, 0, 0.74f},  // DistTube1Drive
     {0.245f, 0, 1, 0.245f, 0.245f, 0, 0.245f, 0, 0.245f},  // DistTube1Soft

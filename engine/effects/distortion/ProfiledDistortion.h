@@ -70,7 +70,11 @@ public:
         DistAddLPFreq,
         DistAddLPGain,
         DistIntegratorLeak,
-        parameterCount
+
+        // Stored, but without effect on the sound. Every model sets the first group to 0.
+        firstSpareOfModel,
+        firstSpare = firstSpareOfModel + 7,
+        parameterCount = firstSpare + 10
     };
 
     ProfiledDistortion(kxDSP_Parent* owner, H3ProcessContext* context);
@@ -83,7 +87,7 @@ private:
 
     static constexpr int32_t modelCount = 9;
     static const kxParameterInfo parameters[parameterCount];
-    static const float models[parameterCount - DistTube1On][modelCount];
+    static const float models[firstSpare - DistTube1On][modelCount];
 
     using Samples = float[2];  // left and right
 
