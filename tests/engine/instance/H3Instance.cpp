@@ -34,6 +34,10 @@ struct InstanceProbe : kxDSP {
     }
     void notify(uint32_t flags, double) override { transport = flags; }
     void process(float**, float**, int32_t frames, int32_t*, int32_t) override { context->advance(frames); }
+    const void* getProperty(uint32_t code, int32_t* size) override {
+        return code == Property::partListB ? &(node = {}) : kxDSP::getProperty(code, size);
+    }
+    PropertyListNode node;
     static inline int alive = 0;
     static inline uint32_t transport = 0;
     static inline std::function<void()> whilePrepared;
@@ -338,4 +342,19 @@ TEST(InstanceThreads, InstancesShowTheirOwnTexts) {
     std::thread other(readTexts, 0.2f);
     readTexts(0.0f);
     other.join();
+}
+
+TEST_F(Instance, ChainsTheListsOfItsSlots) {
+    for (const int32_t slot : {0, 2, 3})
+        host.instance.setPatch(slot, host.instance.loadPatchFromMemory(slot == 2 ? testSynth : probe), false,
+                               true);
+    for (int request = 0; request < 2; ++request) {
+        int32_t size = 0, length = 0;
+        auto* node =
+            static_cast<const PropertyListNode*>(host.instance.getProperty(Property::partListB, &size));
+        for (; node && length < 9; node = node->next) ++length;
+        EXPECT_EQ(length, 2);
+        EXPECT_EQ(size, 8);
+        EXPECT_EQ(host.instance.getProperty(Property::partListA, &size), nullptr);
+    }
 }

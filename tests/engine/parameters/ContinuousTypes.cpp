@@ -120,3 +120,9 @@ TEST(ContinuousTypes, AUnitIsNoPrefix) {
     for (const char* text : {"1000.00 ms", "1000", "1 s", "1k"})
         EXPECT_NEAR(time.toPlain(time.parseText(text, 0.0f)), 1000.0f, 0.1f) << text;
 }
+
+TEST(ContinuousTypes, OnlyLevelsInDecibelsClearTheFlag) {
+    EXPECT_EQ(cutBoost.getFlag(), 0);
+    EXPECT_EQ(kxParameterTypedB().getFlag(), 0);
+    EXPECT_EQ(gain.getFlag(), 1) << "the type decides, not its unit";
+}

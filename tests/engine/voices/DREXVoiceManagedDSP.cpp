@@ -163,3 +163,14 @@ TEST_F(Managed, NotifiesTheObserverOfEveryStartAndEnd) {
     EXPECT_EQ(sounding, 0);
     EXPECT_EQ(pool.getVoicesInUse(), 3);
 }
+
+TEST(Declick, DecaysByItsFactorAcrossBlocksAndThenRests) {
+    Declick declick{.left = 1.0f, .right = -0.5f};
+    float left[32] = {}, right[32] = {};
+    EXPECT_TRUE(declick.apply(left, right, 2, 0.5f));
+    EXPECT_TRUE(declick.apply(left + 2, right + 2, 30, 0.5f));
+    EXPECT_EQ(left[0], 1.0f);
+    EXPECT_EQ(left[3], 0.125f);
+    EXPECT_EQ(right[3], -0.0625f);
+    EXPECT_FALSE(declick.apply(left, right, 32, 0.5f));
+}

@@ -175,3 +175,19 @@ TEST(MultimodeLadderFilter, ANewDistortionStartsWithClearFilters) {
     filter.updateNow();
     EXPECT_EQ(filter.processSampleSmoothed(0.0f), 0.0f);
 }
+
+TEST(VoiceFilters, ChargedStagesRingOutWithoutInput) {
+    VoiceLadderFilter ladder;
+    ladder.setMode(0);
+    ladder.setCutoff(0.02f, 0.3f);
+    ladder.setStageStates({0.5f, 0.5f, 0.5f, 0.5f});
+    SallenKeyFilter sallenKey;
+    sallenKey.setCutoffAndResonance(0.02f, 0.3f);
+    sallenKey.setStageStates(0.5f);
+    for (const Process& filter : {Process([&](float x) { return ladder.process(x); }),
+                                  Process([&](float x) { return sallenKey.process(x).low; })}) {
+        EXPECT_GT(std::abs(filter(0.0f)), 0.05f);
+        for (int i = 0; i < 4000; ++i) filter(0.0f);
+        EXPECT_LT(std::abs(filter(0.0f)), 1e-5f);
+    }
+}

@@ -27,6 +27,21 @@ TEST(StateVariableFilter, ModesPassTheirPartOfTheSpectrum) {  // its cutoff is a
     EXPECT_GT(gainOf(StateVariableFilter::Bandpass, 0.01), 4 * gainOf(StateVariableFilter::Bandpass, 0.1));
 }
 
+TEST(StateVariableFilter, TheSecondOutputIsTheFirstStageOrTheInput) {
+    const auto secondGainInDb = [](StateVariableFilter::Mode mode) {
+        StateVariableFilter filter;
+        filter.setMode(mode);
+        filter.setFrequencyAndResonance(0.02f, 0.3f);
+        return inDb(gainAt(0.2, [&](float x) {
+            filter.tickTwoStage(1, x);
+            return filter.getSecondOutput(1);
+        }));
+    };
+    EXPECT_NEAR(secondGainInDb(StateVariableFilter::SteepLowpass),
+                inDb(gainOf(StateVariableFilter::Lowpass, 0.2)), 1.0);
+    EXPECT_NEAR(secondGainInDb(StateVariableFilter::Lowpass), -6.0, 0.1);
+}
+
 TEST(StateVariableFilter, StaysInBoundsAtEverySetting) {
     for (const auto mode :
          {StateVariableFilter::SteepLowpass, StateVariableFilter::Lowpass, StateVariableFilter::SteepBandpass,

@@ -185,3 +185,20 @@ TEST(FinalDelay, DoesntThumpWhenItsLowCutJumps) {
     delay.set("LowCut", 1.0f);
     EXPECT_LT(peakOf(delay.render(sineWave(60.0, 44100)).left), 1.3f * usual);
 }
+
+TEST(FilterTapDelay, EachTapHasItsOwnColour) {
+    const auto gainsInDb = [](float colour) {
+        EffectOnBench delay("FilterTapDelay", {{"Sync", 0.0f},
+                                               {"Time", 0.1f},
+                                               {"Feedback", 0.0f},
+                                               {"Mix", 1.0f},
+                                               {"Tap1Colour", colour},
+                                               {"Tap2Level", 0.0f},
+                                               {"Tap3Level", 0.0f},
+                                               {"Tap4Level", 0.0f}});
+        return std::pair(gainInDb(delay, 360.0), gainInDb(delay, 3400.0));
+    };
+    const auto dark = gainsInDb(0.3f), bright = gainsInDb(0.75f);
+    EXPECT_GT(dark.first, dark.second + 10.0);
+    EXPECT_GT(bright.second, bright.first + 10.0);
+}

@@ -177,3 +177,13 @@ TEST(SurroundReverb, SurroundsAndLeavesTheLfe) {
     EXPECT_EQ(response[Channel::lfe][0], 1.0f);
     EXPECT_EQ(peakOf(std::span(response[Channel::lfe]).subspan(1)), 0.0f);
 }
+
+TEST(DJReverb, ItsTailGrowsWithItsDepth) {
+    const auto afterOneSecond = [](float depth) {
+        EffectOnBench reverb("DJReverb", {{"Depth", depth}});
+        reverb.render(impulse(44100));
+        return peakOf(reverb.renderSilence(4410).left);
+    };
+    EXPECT_EQ(afterOneSecond(0.0f), 0.0f);
+    EXPECT_GT(afterOneSecond(1.0f), 10.0f * afterOneSecond(0.2f));
+}

@@ -182,6 +182,23 @@ TEST_F(Controls, APlotterFillsBetweenItsCurveAndItsBaseline) {
     EXPECT_EQ(areaOfColour(snapshotOf(add<ConnectablePlotter>(data)), lit), "0 0 0 0");
 }
 
+TEST_F(Controls, APlottersGradientsRunAcrossOrDown) {
+    element->floats.assign(80, 0.75f);
+    ConnectablePlotterData data;
+    data.lineWidth = 4.0f;
+    data.lineColourStart = juce::Colour(0xFF00FF00);
+    data.lineColourEnd = data.fillColourEnd = juce::Colour(0xFF0000FF);
+    data.fillColourStart = juce::Colour(0xFFFF0000);
+    data.horizFillGradient = false;
+    const juce::Image image = snapshotOf(add<ConnectablePlotter>(data, {80, 80}));
+    // Both end at 72 pixels: two line widths before the edge.
+    for (const int at : {36, 54, 74}) {
+        const double blue = std::min(255.0 * at / 72.0, 255.0);
+        EXPECT_NEAR(image.getPixelAt(at, 19).getBlue(), blue, 6.0) << "the line";
+        EXPECT_NEAR(image.getPixelAt(40, at).getBlue(), blue, 6.0) << "the fill";
+    }
+}
+
 TEST_F(Controls, APlottersHistoryScrollsAtItsSpeed) {
     using enum ConnectablePlotterData::Direction;
     struct Case {

@@ -110,6 +110,78 @@ TEST_F(TouchLook, ProgressBarsFillOrShowStripes) {
     EXPECT_EQ(countReddish(drawnAt(-1.0)), 0);
 }
 
+TEST_F(TouchLook, AScrollBarShowsItsThumbOnItsTrack) {
+    juce::ScrollBar bar(true);
+    for (const bool vertical : {true, false}) {
+        const int width = vertical ? 20 : 100, height = vertical ? 100 : 20;
+        const auto image = drawnBy(width, height, [&](juce::Graphics& g) {
+            look.drawScrollbar(g, bar, 0, 0, width, height, vertical, 30, 40, false, false);
+        });
+        const auto at = [&](int along) {
+            return vertical ? image.getPixelAt(10, along) : image.getPixelAt(along, 10);
+        };
+        EXPECT_TRUE(at(30).isOpaque());
+        EXPECT_EQ(at(30), at(69));
+        EXPECT_NE(at(30), at(31));
+        EXPECT_EQ(at(31), at(68));
+    }
+}
+
+TEST_F(TouchLook, ATableHeaderMarksTheSortedColumnAndDimsTheOthers) {
+    juce::TableHeaderComponent header;
+    header.setLookAndFeel(&look);
+    header.addColumn("HH", 1, 150);
+    header.addColumn("HH", 2, 150);
+    header.setSize(300, 60);
+    const auto unsorted = snapshotOf(header);
+    EXPECT_EQ(areaOfColour(unsorted, black), "0 59 300 1");
+    EXPECT_EQ(areaOfColour(unsorted, grey09), "150 12 1 36");
+    EXPECT_EQ(unsorted.getPixelAt(281, 30), grey14);
+
+    header.setSortColumnId(2, true);
+    const auto sorted = snapshotOf(header, "TableHeader");
+    EXPECT_EQ(sorted.getPixelAt(281, 30), grey42);
+    EXPECT_EQ(areaOfColour(sorted.getClippedImage({150, 60}), grey42), "0 0 0 0");
+}
+
+TEST_F(TouchLook, AMessagePanelDarkensTowardsItsTexts) {
+    const auto image = drawnBy(
+        600, 300,
+        [&](juce::Graphics& g) {
+            look.drawMessagePanel({600.0f, 300.0f}, g, "Level", "-6 dB");
+        },
+        "MessagePanel");
+    EXPECT_NEAR(image.getPixelAt(5, 0).getAlpha(), 0, 2);
+    EXPECT_NEAR(image.getPixelAt(5, 299).getAlpha(), 0xE6, 2);
+    const auto hasText = [&](int y, int fromX) {
+        for (int x = fromX; x < fromX + 150; ++x)
+            if (image.getPixelAt(x, y).getRed() > 50) return true;
+        return false;
+    };
+    EXPECT_TRUE(hasText(230, 40) && hasText(230, 410));
+    EXPECT_FALSE(hasText(150, 40) || hasText(270, 410));
+}
+
+TEST_F(TouchLook, ATreeBoxShowsItsStateAndABubbleIsPlain) {
+    const auto treeBox = [&](bool isOpen) {
+        juce::RectangleList<int> ink;
+        drawnBy(40, 40, [&](juce::Graphics& g) {
+            look.drawTreeviewPlusMinusBox(g, {40.0f, 40.0f}, {}, isOpen, false);
+        }).createSolidAreaMask(ink, 0.5f);
+        return ink;
+    };
+    auto difference = treeBox(false);
+    difference.subtract(treeBox(true));
+    EXPECT_FALSE(treeBox(true).isEmpty() || difference.isEmpty());
+
+    struct : juce::BubbleComponent {
+        void getContentSize(int&, int&) override {}
+        void paintContent(juce::Graphics&, int, int) override {}
+    } bubble;
+    const auto image = drawnBy(40, 20, [&](juce::Graphics& g) { look.drawBubble(g, bubble, {}, {}); });
+    EXPECT_EQ(areaOfColour(image, grey09), "0 0 40 20");
+}
+
 TEST_F(TouchLook, EveryPictureAndBackgroundDrawsSomething) {
     const auto isBlank = [](const juce::Image& image) {
         for (int y = 0; y < image.getHeight(); ++y)

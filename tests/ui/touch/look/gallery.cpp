@@ -67,6 +67,33 @@ void addRowsAndPanels(std::vector<Drawing>& drawings, TouchLookAndFeel& look) {
                                     });
 }
 
+void addLabelsAndAccents(std::vector<Drawing>& drawings, TouchLookAndFeel& look) {
+    const auto left = juce::Justification::centredLeft;
+    const std::function<void(juce::Label&)> styles[] = {
+        [&, left](auto& label) { look.styleSmallGreyLabel(label, left); },
+        [&, left](auto& label) { look.styleBlueGreyLabel(label, left); },
+        [&, left](auto& label) { look.styleLargeBlueGreyLabel(label, left); },
+        [&, left](auto& label) { look.styleFittedBlueGreyLabel(label, left); },
+        [&](auto& label) { look.styleThinWhiteLabel(label); },
+        [&](auto& label) { look.styleSemiBoldBlueGreyLabel(label); },
+        [&](auto& label) { look.styleCaptionLabel(label); },
+    };
+    for (const auto& style : styles)
+        drawings.push_back([style](auto& g) {
+            juce::Label label({}, "Label");
+            label.setBounds(cell);
+            style(label);
+            label.paintEntireComponent(g, false);
+        });
+    drawings.push_back([&](auto& g) {
+        look.fillContentBackground(g, cell);
+        look.fillAccent(g, 10, 10);
+        look.drawAccentOutline(g, cell);
+        look.drawItemHighlight(g, cell, true);
+        look.drawItemIconAndText(g, cell, 0.1f, 0.4f, touchImage(TouchImage::BackArrow), "Back");
+    });
+}
+
 void addKeys(std::vector<Drawing>& drawings, TouchLookAndFeel& look) {
     for (int kind = 0; kind <= int(KeycapKind::DoIt); ++kind)
         drawings.push_back([&look, kind](auto& g) {
@@ -89,6 +116,7 @@ TEST(TouchLookGallery, ShowsEveryDrawing) {
     std::vector<Drawing> drawings;
     addFrames(drawings, look);
     addRowsAndPanels(drawings, look);
+    addLabelsAndAccents(drawings, look);
     addKeys(drawings, look);
     for (int which = 0; which <= int(TouchImage::ClosedNode); ++which)
         drawings.push_back(
@@ -99,7 +127,7 @@ TEST(TouchLookGallery, ShowsEveryDrawing) {
         });
 
     drawnBy(
-        1600, 1050,
+        1600, 105 * (int(drawings.size()) / 8 + 1),
         [&](juce::Graphics& g) {
             g.fillAll(TouchPalette::grey09);
             for (int i = 0; i < int(drawings.size()); ++i) {
