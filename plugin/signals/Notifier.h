@@ -38,7 +38,6 @@ template <class L>
 class UnicastNotifier {
 public:
     explicit UnicastNotifier(L* listener = nullptr) : listener(listener) {}
-    void setListener(L* newListener) { listener = newListener; }
 
     template <class... Parameters, class... Arguments>
     void notify(void (L::*operation)(Parameters...), const Arguments&... arguments) {

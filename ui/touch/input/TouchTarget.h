@@ -14,7 +14,6 @@ public:
 
     // The control that gets the keyboard focus in the target's place.
     void setOwner(juce::Component* newOwner) { owner = newOwner; }
-    juce::Component* getOwner() const { return owner; }
 
     bool hitTest(int x, int y) override;  // false while the owner is disabled
     void focusGained(FocusChangeType cause) override;
