@@ -3,11 +3,12 @@
 #include "editor/analytics/SessionInformation.h"
 #include "editor/online/Links.h"
 #include "editor/style/EmbeddedImages.h"
+#include "plugin/facade/ZimPresetList.h"
 
 namespace Zel {
 
 bool hasResizableNativeEditor(const juce::PluginDescription& product) {
-    return product.uniqueId == int(juce::ByteOrder::bigEndianInt("VORQ"));
+    return product.uniqueId == zimProductCode;
 }
 
 PluginWrapperEditorToolbar::PluginWrapperEditorToolbar(const EditorServices& services)

@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <utility>
 
+#include "tests/support/ui/MessageLoop.h"
+
 namespace Zel {
 
 namespace {
@@ -32,12 +34,7 @@ void HeadlessGui::runFor(int milliseconds) {
 }
 
 bool HeadlessGui::runUntil(const std::function<bool()>& condition) {
-    const double deadline = juce::Time::getMillisecondCounterHiRes() + 20000.0;
-    while (!condition()) {
-        if (juce::Time::getMillisecondCounterHiRes() > deadline) return false;
-        runFor(2);
-    }
-    return true;
+    return runMessagesUntil(condition);
 }
 
 // Stands in for the native window: it keeps its bounds and its focus, and collects repaint requests.

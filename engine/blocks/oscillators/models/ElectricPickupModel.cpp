@@ -1,17 +1,12 @@
 #include "engine/blocks/oscillators/models/ElectricPickupModel.h"
 
 #include "engine/blocks/filters/OnePole.h"
+#include "engine/blocks/maths/PolynomialSine.h"
 #include "engine/blocks/maths/Tables.h"
 
 namespace Zel::H3M {
 
 namespace {
-
-// A sine over -1 to 1, with a peak of 0.328.
-float polynomialSine(float x) {
-    const float square = x * x;
-    return x + x * square * (0.5f * square - 1.5f);
-}
 
 float wrapBipolar(float phase) {
     return phase > 1.0f ? phase - 2.0f * std::floor((phase + 1.0f) * 0.5f) : phase;
