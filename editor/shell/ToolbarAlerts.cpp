@@ -20,7 +20,8 @@ void ToolbarAlerts::confirm(const juce::String& title, const juce::String& messa
 void ToolbarAlerts::show(juce::AlertWindow* newWindow, std::function<void()> onConfirmed) {
     windows.add(newWindow);
     // JUCE also calls back for a window that was deleted, and then this object is gone too.
-    auto onClosed = [this, window = juce::Component::SafePointer(newWindow), onConfirmed](int result) {
+    auto onClosed = [this, window = juce::Component::SafePointer(newWindow),
+                     onConfirmed = std::move(onConfirmed)](int result) {
         if (!window) return;
         windows.removeObject(window);
         if (result != 0 && onConfirmed) onConfirmed();

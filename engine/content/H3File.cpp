@@ -57,9 +57,11 @@ std::unique_ptr<H3File> H3File_stdio::open(const std::string& path, bool forWrit
     if (forWriting) {
         // Unbuffered, so that each write reports whether it reached the disk.
         std::setvbuf(stream.get(), nullptr, _IONBF, 0);
-    } else if (std::fseek(stream.get(), 0, SEEK_END) != 0 || (length = std::ftell(stream.get())) < 0 ||
-               length > std::numeric_limits<int32_t>::max() || std::fseek(stream.get(), 0, SEEK_SET) != 0) {
-        return nullptr;
+    } else {
+        if (std::fseek(stream.get(), 0, SEEK_END) != 0) return nullptr;
+        length = std::ftell(stream.get());
+        if (length < 0 || length > std::numeric_limits<int32_t>::max()) return nullptr;
+        if (std::fseek(stream.get(), 0, SEEK_SET) != 0) return nullptr;
     }
     return std::unique_ptr<H3File>(new H3File_stdio(stream.release(), int32_t(length)));
 }

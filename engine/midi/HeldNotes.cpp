@@ -14,8 +14,7 @@ void HeldNotes::noteOn(int32_t key) {
 void HeldNotes::noteOff(int32_t key) {
     if (!isHeld(key)) return;
     held.set(key, false);
-    std::remove(keys, keys + count, uint8_t(key));
-    --count;
+    count = int32_t(std::remove(keys, keys + count, uint8_t(key)) - keys);
     ++changeCount;
 }
 

@@ -72,7 +72,7 @@ H3PartTreeEntry PatchReader::readPart(const H3XmlNode& element, H3Assignments& a
                          textOf(&child));
     }
     const H3XmlNode* children = findAttribute(element, "Children");
-    const H3PartTreeEntry entry{createPart(element), children ? children->getInt(0) : 0};
+    H3PartTreeEntry entry{createPart(element), children ? children->getInt(0) : 0};
     if (!entry.part) return entry;
 
     H3PartSlot& slot = *entry.part;

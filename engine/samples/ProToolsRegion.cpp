@@ -185,7 +185,7 @@ bool makeUniqueFileName(std::string& path) {
     const size_t dot = std::min(path.rfind('.'), path.size());
     const std::string stem = path.substr(0, dot), extension = path.substr(dot);
     for (int32_t number = 1; number < 1000; ++number) {
-        path = stem + "." + std::to_string(number) + extension;
+        path.assign(stem).append(".").append(std::to_string(number)).append(extension);
         if (!h3OpenFile(path, false)) return true;
     }
     return false;

@@ -45,6 +45,7 @@ bool readZone(std::span<const uint8_t> record, SampleZone& zone, std::string_vie
     zone.highKey = fields.readAt<int8_t>(ranges + 4);
     zone.lowVelocity = fields.readAt<int8_t>(ranges + 8);
     zone.highVelocity = fields.readAt<int8_t>(ranges + 12);
+    // NOLINTNEXTLINE(bugprone-signed-char-misuse): the field is a signed number, not a character.
     zone.rootKey = fields.readAt<int8_t>(parameters + layout.rootKey);
     if (fields.readAt<int32_t>(parameters + layout.noTracking) != 0) zone.rootKey = 0;
     const auto coarse = fields.readAt<int32_t>(parameters + layout.coarse);

@@ -6,7 +6,7 @@ namespace {
 
 // The place of the content root in the user's settings, or nothing. Tests set the environment instead.
 juce::String readHomePath() {
-    const juce::String path = juce::SystemStats::getEnvironmentVariable("KYT9_CONTENT", {});
+    juce::String path = juce::SystemStats::getEnvironmentVariable("KYT9_CONTENT", {});
     if (path.isNotEmpty()) return path;
 #if JUCE_WINDOWS
     return juce::WindowsRegistry::getValue("HKEY_CURRENT_USER\\Software\\Ovek\\RADEZU\\HomePath64");
@@ -25,8 +25,8 @@ bool holdsContent(const juce::File& folder) {
 juce::File lookForContent(const juce::PluginDescription& product) {
     const juce::File roots[] = {contentRoot(), sharedResourcesFolder().getParentDirectory()};
     for (const juce::File& root : roots) {
-        const juce::File folder = root.getChildFile(juce::File::createLegalFileName(product.manufacturerName))
-                                      .getChildFile(juce::File::createLegalFileName(product.descriptiveName));
+        juce::File folder = root.getChildFile(juce::File::createLegalFileName(product.manufacturerName))
+                                .getChildFile(juce::File::createLegalFileName(product.descriptiveName));
         if (holdsContent(folder)) return folder;
     }
     const juce::File folder = contentRoot().getChildFile("Content");
@@ -75,7 +75,7 @@ juce::File hostPresetFolder(PresetFolderKind kind, PresetRootKind rootKind, cons
     const char* const kindName = kind == PresetFolderKind::Instruments     ? "Instruments"
                                  : kind == PresetFolderKind::InsertEffects ? "Insert Effects"
                                                                            : "Plugin";
-    const juce::File folder =
+    juce::File folder =
         juce::File::getSpecialLocation(juce::File::userDocumentsDirectory)
             .getChildFile(juce::File::createLegalFileName(rootName))
             .getChildFile("Plugin Presets")

@@ -52,9 +52,9 @@ juce::File zimFactoryFolder(ContentFolderFinder& finder) {
 }
 
 juce::File zimLibraryFolder(ContentFolderFinder& finder) {
-    const juce::File folder = juce::File::getSpecialLocation(juce::File::commonApplicationDataDirectory)
-                                  .getChildFile(manufacturerName)
-                                  .getChildFile(productName);
+    juce::File folder = juce::File::getSpecialLocation(juce::File::commonApplicationDataDirectory)
+                            .getChildFile(manufacturerName)
+                            .getChildFile(productName);
     seedZimLibraryFolder(zimFactoryFolder(finder), folder);
     return folder;
 }

@@ -62,7 +62,7 @@ auto goUpArrow(Colour colour) {
 }
 
 // A coloured tile with a symbol made of bars.
-auto fileTile(uint32_t colour, std::vector<juce::Rectangle<int>> bars) {
+auto fileTile(uint32_t colour, const std::vector<juce::Rectangle<int>>& bars) {
     return [=](Graphics& g) {
         g.setColour(Colour(colour));
         g.fillRoundedRectangle(1.0f, 1.0f, 14.0f, 14.0f, 2.0f);

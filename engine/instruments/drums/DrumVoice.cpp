@@ -124,7 +124,10 @@ bool DrumVoice::render(float* left, float* right, int32_t frames) {
         goesOn = synthesize(sum, count);
         if (records) cache->append(sum.left, sum.right, count);
         if (mode != DrumVoiceMode::RecordOnly) mix(sum, left + done, right + done, count);
-        if (retriggerDelay > 0 && (retriggerDelay -= count) == 0) beginGlide();
+        if (retriggerDelay > 0) {
+            retriggerDelay -= count;
+            if (retriggerDelay == 0) beginGlide();
+        }
         done += count;
     }
     if (records && !goesOn) cache->finishRecording();

@@ -196,7 +196,10 @@ void OBSynth::closeChord() {
 
 void OBSynth::processVoiceMessages(int32_t frames) {
     if (changedSettings.any()) updateSettings();
-    if (chordTimer && (*chordTimer += frames) > getChordWindow()) closeChord();
+    if (chordTimer) {
+        *chordTimer += frames;
+        if (*chordTimer > getChordWindow()) closeChord();
+    }
     SequencedSynth::processVoiceMessages(frames);
 }
 

@@ -44,7 +44,7 @@ inline void drawText(Graphics& g, const juce::String& words, Box box, const Text
 }
 
 inline ButtonFaces faces(const std::string& name, int width, int height,
-                         std::function<void(Graphics&, Box, bool isOn)> draw) {
+                         const std::function<void(Graphics&, Box, bool isOn)>& draw) {
     return {{name + "-off", width, height, [=](Graphics& g, Box box, int) { draw(g, box, false); }},
             {name + "-on", width, height, [=](Graphics& g, Box box, int) { draw(g, box, true); }}};
 }

@@ -32,7 +32,7 @@ public:
     ElementPointer getElement(const Key& key) final {
         if (auto cached = findLiveElement(key)) return cached;
         // Creating an element may ask this model for others, so no iterator is kept across the call.
-        const std::shared_ptr<Element> element = createElement(key);
+        std::shared_ptr<Element> element = createElement(key);
         if (!element) return nullptr;
         element->hasListeners.connect(this, [this](bool isListenedTo) {
             listenedElementCount += isListenedTo ? 1 : -1;

@@ -52,7 +52,7 @@ void DataModelToMenuItem::rebuild() {
 }
 
 std::shared_ptr<MenuItem> DataModelToMenuItem::buildTree() const {
-    const auto root = MenuItem::makeSubMenu(accessor.getName());
+    auto root = MenuItem::makeSubMenu(accessor.getName());
     if (!accessor.supportsTextForValue()) return root;
     std::vector<MenuItem*> path{root.get()};  // the submenus that lead to the previous item
     for (unsigned index = 0, last = accessor.getMaxIndex(); index <= last; ++index) {

@@ -23,7 +23,7 @@ private:
     std::shared_ptr<AlternativeStringReplacingElement> createElement(const juce::String& handle) override {
         const ElementPointer inner = innerModel->getElement(handle);
         if (!inner) return nullptr;
-        const auto element = std::make_shared<AlternativeStringReplacingElement>(inner);
+        auto element = std::make_shared<AlternativeStringReplacingElement>(inner);
         element->setAlternatives(stringsFor(handle));
         return element;
     }

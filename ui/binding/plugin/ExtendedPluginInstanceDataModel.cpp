@@ -16,7 +16,7 @@ ExtendedPluginInstanceDataModel::~ExtendedPluginInstanceDataModel() {
 
 std::shared_ptr<ExtendedPluginInstanceElement> ExtendedPluginInstanceDataModel::createElement(
     const int& index) {
-    const auto element = std::make_shared<ExtendedPluginInstanceElement>(index);
+    auto element = std::make_shared<ExtendedPluginInstanceElement>(index);
     element->update(information.get());
     return element;
 }

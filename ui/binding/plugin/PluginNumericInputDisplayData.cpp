@@ -31,7 +31,7 @@ int unitExponent(const juce::String& smaller, const juce::String& larger) {
 DisplayText firstFiniteText(const ElementInterface& parameter, ValueRange walk) {
     const double step = std::copysign(parameter.getIncrement(false), walk.span());
     for (unsigned index = 0, last = roundToIndex(walk.span() / step); index <= last; ++index) {
-        const DisplayText text = parseDisplayText(parameter.getTextForValue(walk.start + index * step));
+        DisplayText text = parseDisplayText(parameter.getTextForValue(walk.start + index * step));
         if (std::isfinite(text.number)) return text;
     }
     return {0.0, {}, 0};

@@ -12,8 +12,8 @@ PluginWrapperDataModel::~PluginWrapperDataModel() {
 }
 
 std::shared_ptr<PluginWrapperElement> PluginWrapperDataModel::createElement(const int& index) {
-    const auto element = std::make_shared<PluginWrapperElement>(queues, wrapper.get(), index,
-                                                                PluginWrapperElement::Reports::FromModel);
+    auto element = std::make_shared<PluginWrapperElement>(queues, wrapper.get(), index,
+                                                          PluginWrapperElement::Reports::FromModel);
     wrapper.connect(element->wrapper);
     return element;
 }

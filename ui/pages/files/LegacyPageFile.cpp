@@ -49,7 +49,7 @@ private:
 
     // Returns the name of the definition.
     juce::String addPanelDefinition(const juce::XmlElement& panel, const juce::String& name) {
-        const juce::String innerName = page.unusedName(name + " (inner)");
+        juce::String innerName = page.unusedName(name + " (inner)");
         CustomComponentDefinition& inner = page.localComponentDefinitions[innerName];
         inner.backgroundData = {{pageColour, childText(panel, "BackgroundSelected")},
                                 {pageColour, childText(panel, "Background")}};

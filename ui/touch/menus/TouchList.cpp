@@ -80,7 +80,7 @@ bool TouchList::moveSelection(int steps) {
     return true;
 }
 
-void TouchList::openSubmenu(std::shared_ptr<MenuItem> submenu) {
+void TouchList::openSubmenu(const std::shared_ptr<MenuItem>& submenu) {
     if (submenu) submenuRequested.emit({submenu, submenu->name});
 }
 

@@ -65,7 +65,7 @@ public:
     static int findRow(const MenuItem& parent, const MenuItem* child);  // -1 if the child gets no row there
 
     bool moveSelection(int steps);  // skips disabled rows; always returns true
-    void openSubmenu(std::shared_ptr<MenuItem> submenu);
+    void openSubmenu(const std::shared_ptr<MenuItem>& submenu);
 
     HWFocusable* getRememberedHWFocusable() override { return getRow(currentIndex.get()); }
     void resized() override;

@@ -24,7 +24,7 @@ TouchConnectableMenuOverlay::TouchConnectableMenuOverlay(const BoundsData& bound
 }
 
 std::shared_ptr<Menu> TouchConnectableMenuOverlay::buildMenu() const {
-    const auto menu = std::make_shared<Menu>(accessor.getName().toUpperCase());
+    auto menu = std::make_shared<Menu>(accessor.getName().toUpperCase());
     if (accessor.isValid() && canListItems(accessor)) {
         menu->root = DataModelToMenuItem(accessor.getElement()).rootItem.get();
         menu->selectedId.set(getSelectedId());
