@@ -4,7 +4,7 @@
 
 #include "engine/core/kxDSP.h"
 #include "engine/instruments/classic/vocal/HarmonizerVoice.h"
-#include "engine/instruments/classic/vocal/PeriodTracker.h"
+#include "engine/instruments/classic/vocal/VocalPeriodTracker.h"
 #include "engine/voices/H3VoiceUser.h"
 
 namespace Zel::H3M {
@@ -43,7 +43,7 @@ private:
 
     std::vector<Frame> ring;  // the last second of input, written downwards
     int32_t newest = 0;
-    PeriodTracker tracker;
+    VocalPeriodTracker tracker;
     TestTone testTone;
     float thruGain = 0.0f;
     float bendRatio = 1.0f;

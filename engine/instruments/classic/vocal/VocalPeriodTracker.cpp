@@ -1,4 +1,4 @@
-#include "engine/instruments/classic/vocal/PeriodTracker.h"
+#include "engine/instruments/classic/vocal/VocalPeriodTracker.h"
 
 #include <algorithm>
 
@@ -13,7 +13,7 @@ constexpr int32_t shortestInterval = 43;
 
 }  // namespace
 
-void PeriodTracker::prepare(float sampleRate) {
+void VocalPeriodTracker::prepare(float sampleRate) {
     decimation.start(int32_t(sampleRate / 7200.0f));
     const int32_t factor = decimation.getPeriod();
     antiAlias.reset();
@@ -26,7 +26,7 @@ void PeriodTracker::prepare(float sampleRate) {
     period = sampleRate / 1800.0f;
 }
 
-void PeriodTracker::analyse(float sample) {
+void VocalPeriodTracker::analyse(float sample) {
     if (--newest < 0) newest = length - 1;
     history[size_t(newest)] = history[size_t(newest + length)] = sample;
     if (--countdown > 0) return;

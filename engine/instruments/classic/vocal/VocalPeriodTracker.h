@@ -10,7 +10,7 @@ namespace Zel::H3M {
 
 // Follows the period of a voice between 95 and 2400 Hz, by autocorrelation at about 7.2 kHz. While the input
 // has no clear pitch, the last period stands.
-class PeriodTracker {
+class VocalPeriodTracker {
 public:
     void prepare(float sampleRate);  // allocates when the rate changes
 
