@@ -10,6 +10,7 @@ bool LockingQueue::push(Task&& task, const void* tag) {
         const std::lock_guard lock(mutex);
         if (stopped) return false;
         queue.freeFinished();
+        // NOLINTNEXTLINE(bugprone-use-after-move): a push that fails leaves the task with its caller.
         if (queue.push(std::move(task), tag)) return true;
     }
 }
