@@ -226,6 +226,7 @@ LoadStatus PluginWrapperBase::loadPresetState(std::span<const uint8_t> state) {
 LoadStatus PluginWrapperBase::applyState(const SessionStateResult& result, bool notifyHost) {
     if (result.status != LoadStatus::Valid) return result.status;
     std::vector<float> values;
+    values.reserve(size_t(parameters.size()));
     for (int32_t index = 0; index < parameters.size(); ++index)
         values.push_back(parameters.getDefault(index));
     for (const auto& [key, value] : result.state.values) {
