@@ -29,9 +29,8 @@ RealDesktop::~RealDesktop() {
 
 void RealDesktop::start(const std::string& program, const std::string& home) {
     const std::string displaySetting = "DISPLAY=" + displayName, homeSetting = "HOME=" + home;
-    // The sound libraries leak where there is no sound card.
     const char* const environment[] = {displaySetting.c_str(), homeSetting.c_str(), "PATH=/nonexistent",
-                                       "ASAN_OPTIONS=detect_leaks=0", nullptr};
+                                       nullptr};
     process = ::fork();
     if (process != 0) return;
     ::prctl(PR_SET_PDEATHSIG, SIGKILL);
