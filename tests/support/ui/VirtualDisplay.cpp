@@ -31,8 +31,9 @@ std::string startAndWait(const std::string& command) {
 
 // Without a window manager, JUCE's first window ends the process with an X error.
 std::string startDisplay() {
-    const std::string display =
-        ":" + startAndWait("Xvfb -displayfd 3 -screen 0 1920x1200x24 -nolisten tcp -noreset");
+    // Never ":0": tests without a display, which run beside this one, would connect to that.
+    const std::string display = ":" + std::to_string(100 + ::getpid() % 50000);
+    startAndWait("Xvfb " + display + " -displayfd 3 -screen 0 1920x1200x24 -nolisten tcp -noreset");
     startAndWait(
         "env DISPLAY=" + display +
         " XDG_CACHE_HOME=/dev/null openbox --sm-disable --startup 'sh -c \"echo ready >/proc/'$$'/fd/3\"'");
