@@ -9,6 +9,8 @@ namespace Zel {
 // Calls from any number of threads to one. Pushing may block, so the audio side must not push.
 class LockingQueue final : public Enqueuer {
 public:
+    explicit LockingQueue(uint32_t capacity = NonLockingQueue::defaultCapacity) : queue(capacity) {}
+
     // Waits for room when the queue is full. False only once it is stopped.
     bool push(Task&& task, const void* tag) override;
     void stop();

@@ -12,7 +12,9 @@ namespace Zel {
 // cancels calls and destroys what they captured.
 class NonLockingQueue final : public Enqueuer {
 public:
-    static constexpr uint32_t capacity = 4096;
+    static constexpr uint32_t defaultCapacity = 4096;
+
+    explicit NonLockingQueue(uint32_t capacity = defaultCapacity) : capacity(capacity) {}  // a power of two
 
     // One thread at a time. False when the ring is full.
     bool push(Task&& task, const void* tag) override;
@@ -34,8 +36,9 @@ private:
         const void* tag = nullptr;
         std::atomic<State> state = State::Free;
     };
-    Slot& at(uint32_t place) const { return slots[place % capacity]; }
+    Slot& at(uint32_t place) const { return slots[place & (capacity - 1)]; }
 
+    const uint32_t capacity;
     const std::unique_ptr<Slot[]> slots = std::make_unique<Slot[]>(capacity);
     // Positions in the sequence of all calls; they only ever increase.
     std::atomic<uint32_t> pushed = 0;

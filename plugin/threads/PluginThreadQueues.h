@@ -63,7 +63,7 @@ private:
     H3M::SpinLock audioSide;
     LockingQueue toAudioSide;
     NonLockingQueue fromAudioSide;
-    LockingQueue toMessageThread;             // from threads that are neither
+    LockingQueue toMessageThread{256};        // from threads that are neither, which post little
     std::recursive_mutex messageThreadCalls;  // held by whoever makes them; a call may ask for the next ones
 };
 

@@ -59,7 +59,7 @@ TEST_F(Queues, TheAudioSideNeitherWaitsNorFrees) {
         while (queues.pushToMessageThread([&] { ++*held; }, nullptr)) ++accepted;
         EXPECT_EQ(guard.violations(), 0) << guard.firstViolation();
     }
-    EXPECT_EQ(accepted, NonLockingQueue::capacity);
+    EXPECT_EQ(accepted, NonLockingQueue::defaultCapacity);
     EXPECT_EQ(held.use_count(), 101);
     queues.processAll();
     EXPECT_EQ(held.use_count(), 1);
