@@ -16,7 +16,7 @@ public:
 
     ShortText& append(std::string_view text) {
         const size_t added = std::min(text.size(), sizeof(bytes) - 1 - length);
-        std::memcpy(bytes + length, text.data(), added);
+        if (added > 0) std::memcpy(bytes + length, text.data(), added);  // an empty view may have no data
         length += uint8_t(added);
         bytes[length] = 0;
         return *this;
