@@ -195,8 +195,7 @@ void HostParameters::followEngine() {
             changesForHost.push_back(index);
             engineChanges.push_back(index);
         });
-    // An effect in a slot has no observer that would report the new type of its rate when its Sync is
-    // switched.
+    // A new type is noticed here even if its effect has not reported it, as one that is not yet built cannot.
     for (auto& [index, lastType] : changingTypes) {
         const kxParameterType* const type = getInfo(index).type;
         if (std::exchange(lastType, type) != type) didInfoChange.store(true, std::memory_order_relaxed);
