@@ -32,6 +32,7 @@ const std::map<std::string_view, Settings> settingsOfType = {
     {"Enhancer", {{"LowGain", 0.5f}, {"HighGain", 0.5f}, {"Harmonics", 0.5f}}},
     {"Gain", {{"Vol", 0.6f}}},
     {"Gate", {{"Thresh", 0.95f}, {"Hold", 0.0f}, {"KeyFilter", 1.0f}}},
+    {"JunoChorus", {{"Mode1Param", 1.0f}}},
     {"Metronome", {{"On", 1.0f}}},
     {"NoiseGate", {{"Thresh", 1.0f}, {"DenoiseFilter", 1.0f}}},
     {"ParametricEQ", sixBands},
