@@ -92,7 +92,7 @@ float Lfo::tick(double tempo) {
 void Lfo::skip(int32_t ticks, double tempo) {
     const float rate = synced ? float(tempo) / 60.0f / settings->period : settings->rate;
     phase += rate * controlPeriod * rateMultiplier * float(ticks);
-    phase -= std::floor(phase);
+    if (phase < 0.0f || phase >= 1.0f) phase -= std::floor(phase);  // most ticks needn't wait for floor
     value = shapeValue(settings->shape, phase);
 }
 

@@ -30,7 +30,7 @@ const kxParameterInfo FMSynth::parameterTable[] = {
 FMSynth::FMSynth(kxDSP_Parent* owner, H3ProcessContext* context)
     : FmInstrument(owner, context, parameterCount) {
     registerParameters(parameterTable, parameterCount, parameterCount);
-    for (FmSettings::Operator& op : settings.operators) op.velocity = 0.3f;
+    settings.velocities = broadcast(0.3f);
     applyParameters();
 }
 
@@ -40,17 +40,16 @@ void FMSynth::applyParameter(int32_t index, float value) {
     } else if (index == Feedback) {
         settings.feedback = value;
     } else if (index < Op1Level) {
-        settings.operators[index - Op1Ratio].setParameter(FmSettings::Ratio, value);
+        settings.setOperatorParameter(index - Op1Ratio, FmSettings::Ratio, value);
     } else if (index < Attack) {
-        settings.operators[index - Op1Level].setParameter(FmSettings::Level, value);
+        settings.setOperatorParameter(index - Op1Level, FmSettings::Level, value);
     } else {
-        for (FmSettings::Operator& op : settings.operators) op.envelope.setStage(index - Attack, value);
+        for (FmEnvelope& envelope : settings.envelopes) envelope.setStage(index - Attack, value);
     }
 }
 
-FmModulation FMSynth::modulate(FmVoice& voice, int32_t frames) {
+void FMSynth::modulate(FmVoice& voice, int32_t frames) {
     static_cast<Voice&>(voice).gain.aim(outputGain(voice) * settings.algorithm->carrierGain, frames);
-    return {};
 }
 
 void FMSynth::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames,

@@ -30,7 +30,7 @@ private:
 
     void applyParameter(int32_t index, float value) override;
     FmVoice* createVoice() override { return startVoice<Voice>(voiceTag); }
-    FmModulation modulate(FmVoice& voice, int32_t frames) override;
+    void modulate(FmVoice& voice, int32_t frames) override;
     void mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames, float** outputs,
              int32_t offset) override;
 };

@@ -12,9 +12,9 @@ namespace Zel::H3M {
 namespace {
 
 // Operators fall silent before they would pass Nyquist and alias.
-float bandGain(float cyclesPerSample) {
+Float4 bandGains(Float4 cyclesPerSample) {
     constexpr float last = 0.48f, width = 0.06f;
-    return std::clamp((last - cyclesPerSample) / width, 0.0f, 1.0f);
+    return clampLanes((last - cyclesPerSample) / width, 0.0f, 1.0f);
 }
 
 // The largest modulation index, in radians, that gives no more than this many audible sidebands on either
@@ -32,13 +32,13 @@ float amplePartials(float depth) {
 
 // An operator that is modulated deeply gets partials above Nyquist, which alias. So the higher the notes, the
 // less their operators modulate each other: the aliases then stay above 20 kHz.
-void limitModulation(const FmAlgorithm& algorithm, float inverseSampleRate, const float* frequencies,
-                     float* gains) {
+Float4 limitModulation(const FmAlgorithm& algorithm, float inverseSampleRate, Float4 frequencies,
+                       Float4 gains) {
     constexpr int32_t count = OperatorBank::operatorCount;
     constexpr float radians = 4.0f * std::numbers::pi_v<float>;  // modulation index at a gain of 1
     const float highest = std::max(1.0f - 20000.0f * inverseSampleRate, 0.5f);
     float tops[count];  // the operators' highest instantaneous frequencies
-    std::copy_n(frequencies, count, tops);
+    storeFloat4(tops, frequencies);
     for (int32_t index = count - 1; index > 0; --index) {
         float depth = radians * gains[index];
         for (int32_t target = 0; target < index; ++target) {
@@ -52,6 +52,14 @@ void limitModulation(const FmAlgorithm& algorithm, float inverseSampleRate, cons
             if (algorithm.modulators[target] >> index & 1) tops[target] += depth * tops[index];
         gains[index] = std::min(gains[index], depth / radians);
     }
+    return gains;
+}
+
+// The gains of key scaling are cached, since they change only while the note glides or a knob moves.
+void updateKeyGains(FmVoice& voice, Float4 octaves) {
+    for (int32_t index = 0; index < OperatorBank::operatorCount; ++index)
+        if (octaves[index] != voice.keyOctaves[index]) voice.keyGains[index] = std::exp2(octaves[index]);
+    voice.keyOctaves = octaves;
 }
 
 }  // namespace
@@ -157,12 +165,16 @@ void FmInstrument::tick() {
     moveSwitches();
     pedalGain = getController(Expression) * getController(Expression);
     tickModulation();
+    // A voice's update is one long dependency chain. Cut into three passes over all voices, the pieces are
+    // short enough for the processor to overlap those of neighbouring voices.
     forEachVoice<FmVoice>([this](FmVoice& voice) {
         if (isSounding(voice))
-            moveVoice(voice, tickFrames);
+            advanceVoice(voice);
         else
             endVoice(&voice);
     });
+    forEachVoice<FmVoice>([this](FmVoice& voice) { modulate(voice, tickFrames); });
+    forEachVoice<FmVoice>([this](FmVoice& voice) { updateOperators(voice, tickFrames); });
 }
 
 // Fades the voices out, changes what has been waiting for that, and fades them in again.
@@ -184,40 +196,43 @@ bool FmInstrument::isSounding(const FmVoice& voice) const {
     return false;
 }
 
-// One control tick of a voice.
-void FmInstrument::moveVoice(FmVoice& voice, int32_t frames) {
+// Advances a voice's envelopes, glide and modulators by one control tick.
+void FmInstrument::advanceVoice(FmVoice& voice) {
     for (int32_t index = 0; index < OperatorBank::operatorCount; ++index) {
         voice.envelopes[index].refresh();
         voice.envelopeLevels[index] = voice.envelopes[index].tick();
     }
     voice.glide = std::fabs(voice.glide) > std::fabs(voice.glideStep) ? voice.glide - voice.glideStep : 0.0f;
     voice.keyPressure += 0.1f * (voice.keyPressureTarget - voice.keyPressure);
-    updateVoice(voice, frames);
+    advanceModulation(voice);
 }
 
 void FmInstrument::updateVoice(FmVoice& voice, int32_t frames) {
-    const FmModulation modulation = modulate(voice, frames);
+    modulate(voice, frames);
+    updateOperators(voice, frames);
+}
+
+void FmInstrument::updateOperators(FmVoice& voice, int32_t frames) {
+    const FmModulation& modulation = voice.modulation;
     const float pitch = voice.pitch + voice.glide;
     const float semitones = pitch + getController(Bend) + modulation.semitones - 69.0f;
     const float cycles = std::exp2(semitones / 12.0f) * 440.0f * context->inverseSampleRate;
     const float softness = 1.0f - voice.velocity * voice.velocity;
 
-    float frequencies[OperatorBank::operatorCount], gains[OperatorBank::operatorCount];
+    const Float4 frequencies = atMost(cycles * settings.ratios * settings.fines, 0.499f);
+    const Float4 levels = clampLanes(settings.levels + modulation.levels, 0.0f, 1.0f);
+    updateKeyGains(voice, settings.keyScales * (pitch - 60.0f));
+    const Float4 scaled = levels * levels * (1.0f - settings.velocities * softness) * voice.keyGains;
+    const Float4 peaks = atMost(scaled, 1.0f) * bandGains(frequencies);
+    Float4 gains = peaks * voice.envelopeLevels;
+
     voice.loudness = 0.0f;
     for (int32_t index = 0; index < OperatorBank::operatorCount; ++index) {
-        const FmSettings::Operator& op = settings.operators[index];
-        frequencies[index] = std::min(cycles * op.ratio * op.fine, 0.499f);
-        const float level = std::clamp(op.level + modulation.levels[index], 0.0f, 1.0f);
-        float gain = level * level * (1.0f - op.velocity * softness);
-        if (op.keyScale != 0.0f) gain *= std::exp2(op.keyScale * (pitch - 60.0f));
-        gain = std::min(gain, 1.0f) * bandGain(frequencies[index]);
-        gains[index] = gain * voice.envelopeLevels[index];
-        if (settings.algorithm->carriers >> index & 1) {
-            const bool rises = voice.envelopes[index].getStage() == EnvelopeStage::Attack;
-            voice.loudness = std::max(voice.loudness, rises ? gain : gains[index]);
-        }
+        if (!(settings.algorithm->carriers >> index & 1)) continue;
+        const bool rises = voice.envelopes[index].getStage() == EnvelopeStage::Attack;
+        voice.loudness = std::max(voice.loudness, rises ? peaks[index] : gains[index]);
     }
-    limitModulation(*settings.algorithm, context->inverseSampleRate, frequencies, gains);
+    gains = limitModulation(*settings.algorithm, context->inverseSampleRate, frequencies, gains);
     for (int32_t index = 0; index < OperatorBank::operatorCount; ++index) {
         voice.operators.setFrequency(index, frequencies[index]);
         voice.operators.setGain(index, gains[index], frames);

@@ -14,25 +14,28 @@ namespace Zel::H3M {
 class H3Patch;
 struct H3PatchSettings;
 
+// What an FM instrument adds to a voice's operators at a control tick.
+struct FmModulation {
+    float semitones = 0.0f;
+    Float4 levels = {};     // -1..1, of each operator
+    float feedback = 0.0f;  // -1..1
+};
+
 // A note of an FM instrument.
 struct FmVoice : H3Voice {
     OperatorBank operators;
     EnvelopeState envelopes[OperatorBank::operatorCount];
-    float envelopeLevels[OperatorBank::operatorCount] = {};
-    float velocity = 1.0f;     // 0..1
-    float zoneGain = 1.0f;     // of the patch's key and velocity zones
-    float pitch = 60.0f;       // semitones, as MIDI counts them
-    float glide = 0.0f;        // semitones that it is still away from there
-    float glideStep = 0.0f;    // taken off at each control tick
-    float keyPressure = 0.0f;  // 0..1, follows its target
+    Float4 envelopeLevels = {};
+    Float4 keyOctaves = {};             // what key scaling adds to each operator's gain
+    Float4 keyGains = broadcast(1.0f);  // the same as factors
+    float velocity = 1.0f;              // 0..1
+    float zoneGain = 1.0f;              // of the patch's key and velocity zones
+    float pitch = 60.0f;                // semitones, as MIDI counts them
+    float glide = 0.0f;                 // semitones that it is still away from there
+    float glideStep = 0.0f;             // taken off at each control tick
+    float keyPressure = 0.0f;           // 0..1, follows its target
     float keyPressureTarget = 0.0f;
-};
-
-// What an FM instrument adds to a voice's operators at a control tick.
-struct FmModulation {
-    float semitones = 0.0f;
-    float levels[OperatorBank::operatorCount] = {};  // -1..1
-    float feedback = 0.0f;                           // -1..1
+    FmModulation modulation;
 };
 
 // What the FM instruments share: how notes, pedal, bends and glides reach their voices, how these sound, and
@@ -72,7 +75,8 @@ protected:
     virtual void tickModulation() {}  // once for all voices, before they are updated
     virtual void startModulation(FmVoice& voice, bool firstNote) {}
     virtual void releaseModulation(FmVoice& voice) {}
-    virtual FmModulation modulate(FmVoice& voice, int32_t frames) = 0;
+    virtual void advanceModulation(FmVoice& voice) {}           // by one control tick
+    virtual void modulate(FmVoice& voice, int32_t frames) = 0;  // may write voice.modulation
     virtual bool isSounding(const FmVoice& voice) const;
     // Adds a group of voices to the outputs. sounds: what the operators of each put out.
     virtual void mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames,
@@ -98,8 +102,9 @@ private:
     void renderChunk(float** outputs, int32_t frames, int32_t offset);
     void tick();
     void moveSwitches();
-    void moveVoice(FmVoice& voice, int32_t frames);
+    void advanceVoice(FmVoice& voice);
     void updateVoice(FmVoice& voice, int32_t frames);
+    void updateOperators(FmVoice& voice, int32_t frames);
 
     bool isMono() const;
     void noteOn(const H3Event& event);

@@ -109,10 +109,12 @@ void FmInstrument::startNote(const H3Event& event, float glideFrom, bool overlap
     }
     for (int32_t index = 0; index < OperatorBank::operatorCount; ++index)
         voice->envelopeLevels[index] =
-            voice->envelopes[index].start(settings.operators[index].envelope, voice->velocity, 0.0f);
+            voice->envelopes[index].start(settings.envelopes[index], voice->velocity, 0.0f);
     startModulation(*voice, firstNote);
     updateVoice(*voice, 0);
-    if (framesToTick > 0) moveVoice(*voice, framesToTick);
+    if (framesToTick == 0) return;
+    advanceVoice(*voice);
+    updateVoice(*voice, framesToTick);
 }
 
 // The voice sounds on at the pitch of another held note.

@@ -7,8 +7,9 @@ namespace Zel::H3M {
 
 namespace {
 
-constexpr float ratios[] = {0.25f, 0.5f, 0.75f, 1.0f, 1.41f, 1.5f,  2.0f,  2.5f,  2.82f, 3.0f,  3.5f,  4.0f,
-                            5.0f,  6.0f, 7.0f,  8.0f, 9.0f,  10.0f, 11.0f, 12.0f, 13.0f, 14.0f, 15.0f, 16.0f};
+constexpr float ratioChoices[] = {0.25f, 0.5f,  0.75f, 1.0f,  1.41f, 1.5f,  2.0f,  2.5f,
+                                  2.82f, 3.0f,  3.5f,  4.0f,  5.0f,  6.0f,  7.0f,  8.0f,
+                                  9.0f,  10.0f, 11.0f, 12.0f, 13.0f, 14.0f, 15.0f, 16.0f};
 
 }  // namespace
 
@@ -64,30 +65,31 @@ void FmEnvelope::setStage(int32_t stage, float value) {
 }
 
 void FmSettings::setTickRate(float ticksPerSecond) {
-    for (Operator& op : operators) op.envelope.setSampleRate(ticksPerSecond);
+    for (FmEnvelope& envelope : envelopes) envelope.setSampleRate(ticksPerSecond);
 }
 
-void FmSettings::Operator::setParameter(int32_t parameter, float value) {
+void FmSettings::setOperatorParameter(int32_t index, int32_t parameter, float value) {
     switch (parameter) {
         case Ratio:
-            ratio = ratios[FmTypes::ratio.toStep(value)];
+            ratios[index] = ratioChoices[FmTypes::ratio.toStep(value)];
             break;
         case Fine: {
+            // Finer in the middle, a semitone at the ends.
             const float x = 2.0f * value - 1.0f;
-            fine = std::exp2(std::fabs(x) * x / 12.0f);  // finer in the middle, a semitone at the ends
+            fines[index] = std::exp2(std::fabs(x) * x / 12.0f);
             break;
         }
         case Level:
-            level = value;
+            levels[index] = value;
             break;
         case Velocity:
-            velocity = value;
+            velocities[index] = value;
             break;
         case KeyScale:
-            keyScale = (2.0f * value - 1.0f) / 6.0f;  // 12 dB for each octave at the ends
+            keyScales[index] = (2.0f * value - 1.0f) / 6.0f;  // 12 dB for each octave at the ends
             break;
         default:
-            envelope.setStage(parameter - FirstStage, value);
+            envelopes[index].setStage(parameter - FirstStage, value);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "engine/blocks/maths/Float4.h"
 #include "engine/instruments/fm/OperatorBank.h"
 #include "engine/modulation/Envelope.h"
 #include "engine/modulation/EnvelopeTypes.h"
@@ -24,20 +25,17 @@ struct FmSettings {
     // In the order in which instruments list them.
     enum Parameter : int32_t { Ratio, Fine, Level, Velocity, KeyScale, FirstStage };
 
-    struct Operator {
-        void setParameter(int32_t parameter, float value);
-
-        float ratio = 1.0f;     // to the frequency of the note
-        float fine = 1.0f;      // a factor near 1
-        float level = 0.0f;     // 0..1, the square root of the gain
-        float velocity = 0.0f;  // 0..1, how much softer soft notes are
-        float keyScale = 0.0f;  // octaves of gain for each semitone above key 60
-        FmEnvelope envelope;
-    };
-
+    void setOperatorParameter(int32_t index, int32_t parameter, float value);
     void setTickRate(float ticksPerSecond);
 
-    Operator operators[OperatorBank::operatorCount];
+    // A SIMD lane for each operator.
+    Float4 ratios = broadcast(1.0f);  // to the frequency of the note
+    Float4 fines = broadcast(1.0f);   // factors near 1
+    Float4 levels = {};               // 0..1, the square root of the gain
+    Float4 velocities = {};           // 0..1, how much softer soft notes are
+    Float4 keyScales = {};            // octaves of gain for each semitone above key 60
+
+    FmEnvelope envelopes[OperatorBank::operatorCount];
     const FmAlgorithm* algorithm = fmAlgorithms;
     float feedback = 0.0f;  // 0..1
 };

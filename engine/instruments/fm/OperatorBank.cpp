@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "engine/blocks/maths/Interleaved.h"
-#include "engine/blocks/maths/WideSimd.h"
+#include "engine/instruments/fm/ChunkKernel.h"
 
 namespace Zel::H3M {
 
@@ -126,7 +126,7 @@ void OperatorBank::renderFeedback(std::span<OperatorBank* const> banks, int32_t 
 
 void OperatorBank::render(std::span<OperatorBank* const> banks, const FmAlgorithm& algorithm, int32_t frames,
                           Sound* sounds) {
-    runWithWidestSimd([&]<class Vector>(Vector) {
+    runChunkKernel(frames, [&]<class Vector>(Vector, int32_t frames) {
         renderFeedback<Vector>(banks, frames, sounds);
         // An operator waits for its modulators, but not for other voices: so these are the inner loop.
         for (int32_t index = topOperator; index >= 0; --index)

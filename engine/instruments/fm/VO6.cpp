@@ -132,7 +132,7 @@ void VO6::applyParameter(int32_t index, float value) {
         else if (parameter == Bus)
             operatorBuses[op] = Types::bus.toStep(value);
         else
-            settings.operators[op].setParameter(parameter, value);
+            settings.setOperatorParameter(op, parameter, value);
     } else if (index >= FiltAttack && index < Lfo1) {
         filterEnvelope.setStage(index - FiltAttack, value);
     } else if (index >= Lfo1 && index < SampleChoice) {

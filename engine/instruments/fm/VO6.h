@@ -76,9 +76,9 @@ private:
     void tickModulation() override;
     void startModulation(FmVoice& voice, bool firstNote) override;
     void releaseModulation(FmVoice& voice) override;
-    FmModulation modulate(FmVoice& voice, int32_t frames) override;
+    void advanceModulation(FmVoice& voice) override;
+    void modulate(FmVoice& voice, int32_t frames) override;
     bool isSounding(const FmVoice& voice) const override;
-    void advanceModulators(Voice& voice);
     void addModulations(const Voice& voice, Amounts& amounts) const;
     void readSources(const Voice& voice, float* sources) const;
     void addPatchLfos(const Voice& voice, Amounts& amounts) const;

@@ -82,7 +82,8 @@ void VO6::releaseModulation(FmVoice& base) {
     for (ModulatorState& lfo : voice.patchLfos) lfo.release();
 }
 
-void VO6::advanceModulators(Voice& voice) {
+void VO6::advanceModulation(FmVoice& base) {
+    auto& voice = static_cast<Voice&>(base);
     constexpr float smoothing = 0.4f;  // per tick
     voice.filterEnvelope.refresh();
     voice.filterEnvelopeLevel = voice.filterEnvelope.tick();
@@ -94,9 +95,8 @@ void VO6::advanceModulators(Voice& voice) {
     }
 }
 
-FmModulation VO6::modulate(FmVoice& base, int32_t frames) {
+void VO6::modulate(FmVoice& base, int32_t frames) {
     auto& voice = static_cast<Voice&>(base);
-    if (frames > 0) advanceModulators(voice);
     Amounts amounts = {};
     addModulations(voice, amounts);
     addPatchLfos(voice, amounts);
@@ -107,9 +107,9 @@ FmModulation VO6::modulate(FmVoice& base, int32_t frames) {
     updateGains(voice, amounts, frames);
     updateSample(voice, amounts, frames);
 
-    FmModulation result{.semitones = 12.0f * amounts[ToPitch], .feedback = amounts[ToFeedback]};
-    std::copy_n(amounts + ToOperator1, OperatorBank::operatorCount, result.levels);
-    return result;
+    voice.modulation.semitones = 12.0f * amounts[ToPitch];
+    voice.modulation.feedback = amounts[ToFeedback];
+    voice.modulation.levels = loadFloat4(amounts + ToOperator1);
 }
 
 void VO6::addModulations(const Voice& voice, Amounts& amounts) const {
@@ -143,7 +143,7 @@ void VO6::readSources(const Voice& voice, float* sources) const {
 void VO6::addPatchLfos(const Voice& voice, Amounts& amounts) const {
     if (!patchSettings) return;
     for (const H3PatchSettings::LfoRouting& routing : patchSettings->lfos) {
-        if (routing.destination == 0) continue;
+        if (routing.destination == 0 || routing.depth == 0.0f) continue;
         const auto read = [&](int32_t source) {
             switch (source) {
                 case 1:

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/blocks/maths/WideSimd.h"
+#include "engine/instruments/fm/ChunkKernel.h"
 #include "engine/instruments/fm/VO6.h"
 
 namespace Zel::H3M::VO6 {
@@ -122,7 +122,7 @@ void VO6::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int3
     }
     VoiceFilter::process({channels, count}, filterMode, frames);
 
-    runWithWidestSimd([&](auto) {
+    runChunkKernel(frames, [&](auto, int32_t frames) {
         for (size_t i = 0; i < count; ++i) {
             const auto& [voice, gains, bus] = routes[i];
             const float* const source = channels[i].samples;

@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "engine/blocks/maths/Interleaved.h"
-#include "engine/blocks/maths/WideSimd.h"
+#include "engine/instruments/fm/ChunkKernel.h"
 #include "engine/instruments/fm/OperatorBank.h"
 
 namespace Zel::H3M {
@@ -52,7 +52,9 @@ void VoiceFilter::tune(Mode mode, float frequency, float resonance, int32_t fram
     // Without resonance the filter is as flat as can be, with one stage and with two. At full resonance it is
     // 21 dB louder at its frequency.
     constexpr float alone = 1.4142135f, first = 1.8477591f, second = 0.7653669f, least = 0.06f;
-    const float tuning = std::tan(std::numbers::pi_v<float> * frequency);
+    const float tuning = frequency == tunedFrequency ? stages[Ringing].tuning.target
+                                                     : std::tan(std::numbers::pi_v<float> * frequency);
+    tunedFrequency = frequency;
     const float room = 1.0f - resonance;
     const float damping = least + (1.0f - least) * room * room;
     for (Stage& stage : stages) stage.tuning.aim(tuning, frames);
@@ -95,7 +97,7 @@ void VoiceFilter::processSideBySide(std::span<const Channel> channels, int32_t f
 
 template <VoiceFilter::Mode mode>
 void VoiceFilter::processAll(std::span<const Channel> channels, int32_t frames) {
-    runWithWidestSimd([&]<class Vector>(Vector) {
+    runChunkKernel(frames, [&]<class Vector>(Vector, int32_t frames) {
         for (size_t first = 0; first < channels.size(); first += Vector::width) {
             const size_t count = std::min(channels.size() - first, Vector::width);
             processSideBySide<Vector, mode>(channels.subspan(first, count), frames);

@@ -48,6 +48,7 @@ private:
     static void processSideBySide(std::span<const Channel> channels, int32_t frames);
 
     Stage stages[stageCount];
+    float tunedFrequency = 0.0f;  // saves the tangent while the cutoff rests
 };
 
 }  // namespace Zel::H3M

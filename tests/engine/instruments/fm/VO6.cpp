@@ -39,6 +39,18 @@ struct Vo6 : testing::Test {
 
 }  // namespace
 
+TEST_F(Vo6, KeyScalingFollowsItsKnobAndALegatoNote) {
+    choose("PlayMode", "Legato");
+    playSine(72);
+    const double unscaled = level(hertzOf(72));
+    synth.set("Op1Key", 0.25f);  // 6 dB less for each octave above key 60
+    synth.render(9600);
+    EXPECT_NEAR(level(hertzOf(72)) - unscaled, -6.0, 0.2);
+    synth.noteOn(84, 127);
+    synth.render(4800);
+    EXPECT_NEAR(level(hertzOf(84)) - unscaled, -12.0, 0.2);
+}
+
 // Hosts automate parameters by their index, and states name them.
 TEST_F(Vo6, KeepsItsParametersInPlace) {
     constexpr std::pair<int32_t, const char*> places[] = {
