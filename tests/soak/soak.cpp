@@ -291,7 +291,8 @@ int soak(int minutes, uint32_t seed) {
         }
         const int64_t use = heapUse();
         if (minute == 1) firstUse = use;
-        isFine &= left == 0 && peak < loudest && double(use) < 1.05 * double(firstUse);
+        // A sanitizer has a heap of its own, so both figures are 0 there.
+        isFine &= left == 0 && peak < loudest && double(use) <= 1.05 * double(firstUse);
         std::printf("%6d  %7.1f  %6d  %15d  %9.0f  %15.0f  %s\n", minute, 20.0 * std::log10(peak), voices,
                     left, double(use) / 1024.0, 60.0 / taken.count(), effects.toRawUTF8());
         std::fflush(stdout);

@@ -9,7 +9,7 @@
 
 using namespace Zel::H3M;
 
-TEST(VO6Threads, PlaysWhileItsEffectsAreChanged) {
+TEST(VO6Threads, PlaysWhileItsEffectsAndTheTempoChange) {
     InstrumentOnBench synth("VO6");
     std::atomic<bool> plays = true;
     std::thread audio([&] {
@@ -19,6 +19,8 @@ TEST(VO6Threads, PlaysWhileItsEffectsAreChanged) {
         };
         for (int block = 0; block < 3000; ++block) {
             if (block % 50 == 0) synth.noteOn(40 + below(40));
+            synth.dsp->getContext()->setTempo(60.0 + below(120));
+            synth.dsp->notify(Transport::tempoChanged, 0.0);
             const int32_t slot = VO6::FxA + below(VO6::slotCount) * VO6::slotSize;
             if (block % 40 == 0) synth.dsp->setParameter(slot, float(below(VO6::slotSize)) / 25.0f);
             synth.dsp->setParameter(slot + 1 + below(EffectSlot::valueCount), float(below(100)) / 99.0f);
