@@ -11,12 +11,12 @@ namespace Zel {
 // allocates.
 class Task {
 public:
-    static constexpr size_t capacity = 64;  // bytes
+    static constexpr size_t capacity = 40;  // bytes; a slot of a queue then fills one cache line
 
     Task() = default;
     template <class Call>
     requires(!std::is_same_v<Call, Task>) Task(Call call) : operations(&operationsOf<Call>) {
-        static_assert(sizeof(Call) <= capacity && alignof(Call) <= alignof(std::max_align_t));
+        static_assert(sizeof(Call) <= capacity && alignof(Call) <= alignof(void*));
         new (storage) Call(std::move(call));
     }
     Task(Task&& other) noexcept { take(other); }
@@ -56,7 +56,7 @@ private:
         if (operations) operations->move(other.storage, storage);
     }
 
-    alignas(std::max_align_t) std::byte storage[capacity];
+    alignas(void*) std::byte storage[capacity];
     const Operations* operations = nullptr;
 };
 

@@ -1,12 +1,49 @@
 #include "ui/values/JsonArchive.h"
 
+#include <cstdio>
+#include <sstream>
+#include <stdexcept>
+
+namespace rapidjson {
+
+template <class Stream>
+class BasicIStreamWrapper;
+
+// cereal parses through this class. RapidJSON's own goes through istream::peek and get for every character,
+// which doubles the time that the pages take to load; this one reads from the stream's buffer.
+template <>
+class BasicIStreamWrapper<std::istream> {
+public:
+    using Ch = char;
+
+    explicit BasicIStreamWrapper(std::istream& stream) : buffer(*stream.rdbuf()) {}
+
+    char Peek() const { return zeroAtEnd(buffer.sgetc()); }
+    char Take() {
+        ++taken;
+        return zeroAtEnd(buffer.sbumpc());
+    }
+    size_t Tell() const { return taken; }
+
+    // Only called for parsing in place, which cereal doesn't do.
+    char* PutBegin() { return nullptr; }
+    void Put(char) {}
+    size_t PutEnd(char*) { return 0; }
+
+private:
+    static char zeroAtEnd(int character) { return character == EOF ? '\0' : char(character); }
+
+    std::streambuf& buffer;
+    size_t taken = 0;
+};
+
+}  // namespace rapidjson
+
 // The iterative parser can't overflow the stack, however deep a file nests. Invalid UTF-8 and NaN are
 // refused.
 // Floats need no full precision, and that parser reads outside its tables for numbers such as 1e-349.
 #define RAPIDJSON_PARSE_DEFAULT_FLAGS (kParseIterativeFlag | kParseValidateEncodingFlag)
 #include <cereal/archives/json.hpp>
-#include <sstream>
-#include <stdexcept>
 
 namespace Zel {
 
