@@ -34,9 +34,11 @@ constexpr Highlight highlights[] = {
     {"32 notes, the most that an instance plays", "plug-in/32 notes", Show::Load},
     {"16 notes through five effects", "plug-in/16 notes, five effects", Show::Load},
     {"16 notes while a DAW moves 200 parameters", "plug-in/16 notes, 200 parameters moving", Show::Load},
-    {"Opening an instance", "plug-in/open", Show::Time},
+    {"Opening an instance", "designed editor/open an instance", Show::Time},
+    {"Opening its editor", "designed editor/open, paint and close", Show::Time},
     {"Loading a program with five effects", "plug-in/load a program with five effects", Show::Time},
-    {"Memory of each further instance", "scaling/instances, 100", Show::Memory},
+    {"Memory of each further instance", "designed editor/open an instance", Show::Memory},
+    {"Memory of an open editor", "designed editor/open, paint and close", Show::Memory},
 };
 
 struct Ratios {
@@ -58,8 +60,7 @@ void printTables(std::ostream& out, const Findings& findings) {
     };
     table(
         "\nNanoseconds for each frame of sound at 48 kHz: the median, and the 99th percentile of single "
-        "blocks. The checksum "
-        "changes when the sound does.\n\n"
+        "blocks. The checksum changes when the sound does.\n\n"
         "| | blocks of 64 | 99th | blocks of 512 | 99th | checksum |\n|---|--:|--:|--:|--:|---|\n",
         [](const Measurement& found) { return !found.isCall; },
         [&](const Measurement& found) {
@@ -70,18 +71,19 @@ void printTables(std::ostream& out, const Findings& findings) {
     table(
         "\nHow cost grows: nanoseconds for each frame in blocks of 64, and memory.\n\n"
         "| | all | each | KB each |\n|---|--:|--:|--:|\n",
-        [](const Measurement& found) { return found.units > 0; },
+        [](const Measurement& found) { return found.units > 0 && !found.isCall; },
         [&](const Measurement& found) {
             const double all = found.costs[0].nanoseconds;
             out << " | " << number(all) << " | " << number(all / found.units) << " | "
                 << (found.bytes ? number(double(found.bytes) / 1024.0 / found.units) : "");
         });
     table(
-        "\nWhat takes a while: milliseconds.\n\n| | median | slowest |\n|---|--:|--:|\n",
+        "\nWhat takes a while: milliseconds, and memory.\n\n| | median | slowest | KB |\n|---|--:|--:|--:|\n",
         [](const Measurement& found) { return found.isCall; },
         [&](const Measurement& found) {
             out << " | " << number(found.costs[0].nanoseconds * 1e-6) << " | "
-                << number(found.costs[0].percentile99 * 1e-6);
+                << number(found.costs[0].percentile99 * 1e-6) << " | "
+                << (found.bytes ? number(double(found.bytes) / 1024.0) : "");
         });
 }
 
@@ -99,7 +101,7 @@ void printHighlights(std::ostream& out, const Findings& findings) {
                     out << number(found.costs[0].nanoseconds * 1e-6) << " ms";
                     break;
                 case Show::Memory:
-                    out << number(double(found.bytes) / found.units / 1048576.0) << " MB";
+                    out << number(double(found.bytes) / 1048576.0) << " MB";
                     break;
             }
             out << " |\n";

@@ -13,10 +13,9 @@ public:
     static constexpr int32_t runCount = 15;
 
     struct Cost {
-        double nanoseconds = 0.0;  // for each frame, or for each call
-        double percentile99 =
-            0.0;             // the same for single blocks or calls; the slowest would show interruptions
-        double ratio = 0.0;  // to the reference loop
+        double nanoseconds = 0.0;   // for each frame, or for each call
+        double percentile99 = 0.0;  // of single blocks or calls; the slowest would show interruptions
+        double ratio = 0.0;         // to the reference loop
     };
 
     // Plays blocks of fixed noise through the function, which works in place, and keeps a checksum of the

@@ -69,11 +69,11 @@ int main(int count, char** arguments) {
             std::cerr << name << " leaves its input unchanged: give it settings with which it works.\n";
         failed |= found.failed;
     }
-    if (failed) return 1;
-    if (first == "--save") return save(findings);
+    if (first == "--save") return failed ? 1 : save(findings);
     if (first == "--compare") {
         std::ifstream baseline(baselineFile);
-        return compareWithBaseline(std::cout, baseline, findings) ? 0 : 1;
+        return compareWithBaseline(std::cout, baseline, findings) && !failed ? 0 : 1;
     }
     printTables(std::cout, findings);
+    return failed ? 1 : 0;
 }

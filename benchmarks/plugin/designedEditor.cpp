@@ -29,7 +29,6 @@ const Row instance("designed editor/open an instance", [](Measurement& row) {
     const auto second = std::make_unique<PluginWrapperBase>();
     second->prepareToPlay(Measurement::sampleRate, 512);
     row.bytes = heapUse() - before;
-    row.units = 1;
     row.call([] { PluginWrapperBase().prepareToPlay(Measurement::sampleRate, 512); });
 });
 
@@ -43,7 +42,18 @@ const Row opening("designed editor/open, paint and close", [](Measurement& row) 
         paint(*editor);
         row.bytes = heapUse() - before;
     });
-    row.units = 1;
+});
+
+const Row closing("designed editor/the same, and what it leaves in memory", [](Measurement& row) {
+    BuiltContent built;
+    PluginWrapperBase plugin;
+    const int64_t before = heapUse();
+    row.call([&] {
+        const std::unique_ptr<juce::Component> editor(plugin.createEditor());
+        built.window.addAndMakeVisible(*editor);
+        paint(*editor);
+    });
+    row.bytes = heapUse() - before;
 });
 
 const Row painting("designed editor/paint everything", [](Measurement& row) {
