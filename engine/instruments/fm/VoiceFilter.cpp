@@ -13,17 +13,17 @@ namespace Zel::H3M {
 // One stage of several channels: a state-variable filter in trapezoidal form.
 template <class Floats>
 struct VoiceFilter::Lanes {
-    void load(size_t lane, const Stage& stage, const Memory& memory, int32_t index) {
-        tuning[lane] = stage.tuning.value;
-        tuningStep[lane] = stage.tuning.step;
-        damping[lane] = stage.damping.value;
-        dampingStep[lane] = stage.damping.step;
-        bandMemory[lane] = memory.band[index];
-        lowMemory[lane] = memory.low[index];
+    void load(size_t lane, const Channel& channel, int32_t stage) {
+        tuning[lane] = channel.filter->tuning.value;
+        tuningStep[lane] = channel.filter->tuning.step;
+        damping[lane] = channel.filter->dampings[stage].value;
+        dampingStep[lane] = channel.filter->dampings[stage].step;
+        bandMemory[lane] = channel.memory->band[stage];
+        lowMemory[lane] = channel.memory->low[stage];
     }
-    void save(size_t lane, Memory& memory, int32_t index) const {
-        memory.band[index] = bandMemory[lane];
-        memory.low[index] = lowMemory[lane];
+    void save(size_t lane, Memory& memory, int32_t stage) const {
+        memory.band[stage] = bandMemory[lane];
+        memory.low[stage] = lowMemory[lane];
     }
 
     template <Mode mode>
@@ -52,34 +52,31 @@ void VoiceFilter::tune(Mode mode, float frequency, float resonance, int32_t fram
     // Without resonance the filter is as flat as can be, with one stage and with two. At full resonance it is
     // 21 dB louder at its frequency.
     constexpr float alone = 1.4142135f, first = 1.8477591f, second = 0.7653669f, least = 0.06f;
-    const float tuning = frequency == tunedFrequency ? stages[Ringing].tuning.target
-                                                     : std::tan(std::numbers::pi_v<float> * frequency);
+    tuning.aim(frequency == tunedFrequency ? tuning.target : std::tan(std::numbers::pi_v<float> * frequency),
+               frames);
     tunedFrequency = frequency;
     const float room = 1.0f - resonance;
     const float damping = least + (1.0f - least) * room * room;
-    for (Stage& stage : stages) stage.tuning.aim(tuning, frames);
-    stages[Ringing].damping.aim(damping * (mode == SteepLowpass ? second : alone), frames);
-    stages[Flat].damping.aim(first, frames);
+    dampings[Ringing].aim(damping * (mode == SteepLowpass ? second : alone), frames);
+    dampings[Flat].aim(first, frames);
 }
 
 void VoiceFilter::advance(int32_t frames) {
-    for (Stage& stage : stages) {
-        stage.tuning.advance(frames);
-        stage.damping.advance(frames);
-    }
+    tuning.advance(frames);
+    for (LinearRamp& damping : dampings) damping.advance(frames);
 }
 
 template <class Vector, VoiceFilter::Mode mode>
 void VoiceFilter::processSideBySide(std::span<const Channel> channels, int32_t frames) {
     using Floats = typename Vector::Floats;
-    Lanes<Floats> ringing{}, flat{};
+    Lanes<Floats> ringing, flat;
     float* samples[Vector::width];
-    for (size_t lane = 0; lane < channels.size(); ++lane) {
-        const Channel& channel = channels[lane];
+    for (size_t lane = 0; lane < Vector::width; ++lane) {
+        // Spare lanes repeat the last channel, which is faster than clearing them.
+        const Channel& channel = channels[std::min(lane, channels.size() - 1)];
         samples[lane] = channel.samples;
-        ringing.load(lane, channel.filter->stages[Ringing], *channel.memory, Ringing);
-        if constexpr (mode == SteepLowpass)
-            flat.load(lane, channel.filter->stages[Flat], *channel.memory, Flat);
+        ringing.load(lane, channel, Ringing);
+        if constexpr (mode == SteepLowpass) flat.load(lane, channel, Flat);
     }
     Interleaved<Vector::width, OperatorBank::longestChunk> sound;
     sound.readFrom(samples, channels.size(), frames);

@@ -32,11 +32,6 @@ public:
     static void process(std::span<const Channel> channels, Mode mode, int32_t frames);
 
 private:
-    // Both ramp linearly from tick to tick.
-    struct Stage {
-        LinearRamp tuning;
-        LinearRamp damping;
-    };
     // The steep mode has a flat stage before the one that resonates.
     enum : int32_t { Ringing, Flat, stageCount };
 
@@ -47,7 +42,8 @@ private:
     template <class Vector, Mode mode>
     static void processSideBySide(std::span<const Channel> channels, int32_t frames);
 
-    Stage stages[stageCount];
+    LinearRamp tuning;  // of both stages
+    LinearRamp dampings[stageCount];
     float tunedFrequency = 0.0f;  // saves the tangent while the cutoff rests
 };
 
