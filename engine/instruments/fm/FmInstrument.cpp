@@ -165,7 +165,7 @@ void FmInstrument::tick() {
     moveSwitches();
     pedalGain = getController(Expression) * getController(Expression);
     tickModulation();
-    // A voice's update is one long dependency chain. Cut into three passes over all voices, the pieces are
+    // A voice's update is one long dependency chain. Cut into several passes over all voices, the pieces are
     // short enough for the processor to overlap those of neighbouring voices.
     forEachVoice<FmVoice>([this](FmVoice& voice) {
         if (isSounding(voice))
@@ -174,6 +174,7 @@ void FmInstrument::tick() {
             endVoice(&voice);
     });
     forEachVoice<FmVoice>([this](FmVoice& voice) { modulate(voice, tickFrames); });
+    forEachVoice<FmVoice>([this](FmVoice& voice) { updatePitch(voice); });
     forEachVoice<FmVoice>([this](FmVoice& voice) { updateOperators(voice, tickFrames); });
 }
 
@@ -209,17 +210,21 @@ void FmInstrument::advanceVoice(FmVoice& voice) {
 
 void FmInstrument::updateVoice(FmVoice& voice, int32_t frames) {
     modulate(voice, frames);
+    updatePitch(voice);
     updateOperators(voice, frames);
+}
+
+void FmInstrument::updatePitch(FmVoice& voice) {
+    const float pitch = voice.pitch + voice.glide + getController(Bend) + voice.modulation.semitones;
+    voice.cyclesPerSample = std::exp2((pitch - 69.0f) / 12.0f) * 440.0f * context->inverseSampleRate;
 }
 
 void FmInstrument::updateOperators(FmVoice& voice, int32_t frames) {
     const FmModulation& modulation = voice.modulation;
     const float pitch = voice.pitch + voice.glide;
-    const float semitones = pitch + getController(Bend) + modulation.semitones - 69.0f;
-    const float cycles = std::exp2(semitones / 12.0f) * 440.0f * context->inverseSampleRate;
     const float softness = 1.0f - voice.velocity * voice.velocity;
 
-    const Float4 frequencies = atMost(cycles * settings.ratios * settings.fines, 0.499f);
+    const Float4 frequencies = atMost(voice.cyclesPerSample * settings.ratios * settings.fines, 0.499f);
     const Float4 levels = clampLanes(settings.levels + modulation.levels, 0.0f, 1.0f);
     updateKeyGains(voice, settings.keyScales * (pitch - 60.0f));
     const Float4 scaled = levels * levels * (1.0f - settings.velocities * softness) * voice.keyGains;

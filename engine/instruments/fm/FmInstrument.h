@@ -36,6 +36,7 @@ struct FmVoice : H3Voice {
     float keyPressure = 0.0f;           // 0..1, follows its target
     float keyPressureTarget = 0.0f;
     FmModulation modulation;
+    float cyclesPerSample = 0.0f;  // of the note, with its glide, bend and modulation
 };
 
 // What the FM instruments share: how notes, pedal, bends and glides reach their voices, how these sound, and
@@ -104,6 +105,7 @@ private:
     void moveSwitches();
     void advanceVoice(FmVoice& voice);
     void updateVoice(FmVoice& voice, int32_t frames);
+    void updatePitch(FmVoice& voice);
     void updateOperators(FmVoice& voice, int32_t frames);
 
     bool isMono() const;
