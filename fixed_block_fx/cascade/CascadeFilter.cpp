@@ -78,7 +78,8 @@ void runBiquadBlock(const CascadeStage& stage, BiquadMemory<1>& memory, MonoBloc
     runStages(std::span(&stage, 1), memory, block);
 }
 
-void runCascadeBlock(const CascadeFilter& cascade, CascadeFilter::ChannelState& memory, MonoBlock& block) {
+void runCascadeBlock(const CascadeFilter& cascade, CascadeFilter::CascadeChannelState& memory,
+                     MonoBlock& block) {
     runStages(std::span(cascade.stages).first(cascade.stageCount), memory, block);
 }
 

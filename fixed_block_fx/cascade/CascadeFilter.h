@@ -31,7 +31,7 @@ struct BiquadMemory {
 // the channels, so a tail rings on through them.
 struct CascadeFilter {
     static constexpr int32_t maxStages = PoleZeroLayout::maxPoles / 2;
-    using ChannelState = BiquadMemory<maxStages>;
+    using CascadeChannelState = BiquadMemory<maxStages>;
 
     // The three design steps in a row. The stop band begins at the cutoff, in cycles per sample.
     void designChebyshevLowpass(int32_t order, double stopBandDb, double cutoff);
@@ -45,12 +45,13 @@ struct CascadeFilter {
     std::array<CascadeStage, maxStages> stages;
     PoleZeroLayout layout;
     AnalogPrototype prototype;
-    std::array<ChannelState, 2> channels;
+    std::array<CascadeChannelState, 2> channels;
     SplitBlock workBuffers = {};  // for the owner's de-interleaved block
 };
 
 // Both filter one channel in place.
 void runBiquadBlock(const CascadeStage& stage, BiquadMemory<1>& memory, MonoBlock& block);
-void runCascadeBlock(const CascadeFilter& cascade, CascadeFilter::ChannelState& memory, MonoBlock& block);
+void runCascadeBlock(const CascadeFilter& cascade, CascadeFilter::CascadeChannelState& memory,
+                     MonoBlock& block);
 
 }  // namespace Zel::FixedBlock

@@ -17,7 +17,7 @@ void runCascade(CascadeFilter& cascade, StereoBlock& block) {
 }
 
 // +3 dB at 98 Hz, 1.4142 octaves wide.
-const CascadeStage bassLift = [] {
+const CascadeStage peakCoef = [] {
     const double amplitude = std::pow(10.0, 0.075), radians = 615.7521601035994 / sampleRate;
     const double sine = std::sin(radians), cosine = std::cos(radians);
     const double alpha = sine * std::sinh(radians * 0.4901243713739373 / sine);
@@ -30,7 +30,7 @@ const CascadeStage bassLift = [] {
 }();
 
 // At 17 kHz, with a Q of 1.414.
-const CascadeStage resonantLowpass = [] {
+const CascadeStage lowpassCoef = [] {
     const double radians = 17000.0 * 2.0 * std::numbers::pi / sampleRate, cosine = std::cos(radians);
     const double alpha = std::sin(radians) / (2.0 * std::numbers::sqrt2);
     const double a0 = 1.0 + alpha, b1 = (1.0 - cosine) / a0;
@@ -39,7 +39,7 @@ const CascadeStage resonantLowpass = [] {
 }();
 
 // From 14 bits for quiet samples down to 12 for loud ones, with a little more bass and a rounded top.
-struct Drex60 : Effect {
+struct Drex60State : Effect {
     void reset() { cascade.designChebyshevLowpass(6, 20.0, 20000.0 / sampleRate); }
 
     void process(StereoBlock& block) {
@@ -49,8 +49,8 @@ struct Drex60 : Effect {
         }
         cascade.workBuffers = splitBlock(block);
         for (int channel = 0; channel < 2; ++channel) {
-            runBiquadBlock(bassLift, peakState[channel], cascade.workBuffers[channel]);
-            runBiquadBlock(resonantLowpass, lowpassState[channel], cascade.workBuffers[channel]);
+            runBiquadBlock(peakCoef, peakState[channel], cascade.workBuffers[channel]);
+            runBiquadBlock(lowpassCoef, lowpassState[channel], cascade.workBuffers[channel]);
         }
         runCascade(cascade, block);
     }
@@ -60,7 +60,7 @@ struct Drex60 : Effect {
 };
 
 // Plain 16 bits and a steep low-pass.
-struct Drex3000 : Effect {
+struct Drex3000State : Effect {
     void reset() { cascade.designChebyshevLowpass(8, 60.0, 20700.0 / sampleRate); }
 
     void process(StereoBlock& block) {
@@ -74,7 +74,7 @@ struct Drex3000 : Effect {
 
 }  // namespace
 
-constexpr EffectDescriptor drex60 = describe<Drex60>("DREX60");
-constexpr EffectDescriptor drex3000 = describe<Drex3000>("DREX3000");
+constexpr EffectDescriptor drex60 = describe<Drex60State>("DREX60");
+constexpr EffectDescriptor drex3000 = describe<Drex3000State>("DREX3000");
 
 }  // namespace Zel::FixedBlock

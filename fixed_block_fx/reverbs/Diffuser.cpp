@@ -4,11 +4,11 @@ namespace Zel::FixedBlock {
 
 void Diffuser::reset() {
     cutState = {};
-    lines.clear();
+    diffuserLines.clear();
 }
 
 MonoBlock Diffuser::process(MonoBlock block, const Design& design, float density, CutFilters cuts) {
-    auto delayed = lines.read(design.delays);
+    auto delayed = diffuserLines.read(design.delays);
     if (design.cutPlace == CutPlace::InFirstAllpass) cuts.cut(delayed[0], cutState);
     for (size_t line = 0; line < delayed.size(); ++line) {
         const float coefficient = design.signs[line] * density;
@@ -18,7 +18,7 @@ MonoBlock Diffuser::process(MonoBlock block, const Design& design, float density
             delayed[line][n] = stored;
         }
     }
-    lines.write(delayed);
+    diffuserLines.write(delayed);
     if (design.cutPlace == CutPlace::AfterAllpasses) cuts.cut(block, cutState);
     return block;
 }

@@ -24,7 +24,7 @@ public:
 
 private:
     CutFilters::State cutState;
-    LineBank<4, 1024> lines;
+    LineBank<4, 1024> diffuserLines;
 };
 
 }  // namespace Zel::FixedBlock

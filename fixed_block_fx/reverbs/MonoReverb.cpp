@@ -25,14 +25,14 @@ constexpr auto outGateParameters = withThreshold("OutGate");
 // leave it open.
 struct Gate {
     float gainFor(float level, float threshold) {
-        envelope =
-            followLevel(envelope, level, onePoleCoefficients.gateAttack, onePoleCoefficients.gateRelease);
-        const float excess = envelope - threshold;
+        gateEnvelope =
+            followLevel(gateEnvelope, level, onePoleCoefficients.gateAttack, onePoleCoefficients.gateRelease);
+        const float excess = gateEnvelope - threshold;
         if (excess >= 1.0f) return 1.0f;
         return excess > 0.0f ? float(std::pow(10.0, double(8.0f * std::log10(excess)))) : 0.0f;
     }
 
-    float envelope = 1.0f;
+    float gateEnvelope = 1.0f;
 };
 
 enum class GatePlace { None, Input, Output };
@@ -51,7 +51,7 @@ struct MonoReverb : Reverb {
 
     void reset() {
         gate = {};
-        preDelay.clear();
+        preDelayLine.clear();
         diffuser.reset();
         tank.reset();
     }
@@ -63,7 +63,7 @@ struct MonoReverb : Reverb {
             for (int32_t index = Early; index <= HiCut; ++index) smooth(index);
         const float threshold = paramTarget[thresholdIndex];
 
-        MonoBlock early = preDelay.delay({meanOf(block)}, 2 * halfPreDelay())[0];
+        MonoBlock early = preDelayLine.delay({meanOf(block)}, 2 * halfPreDelay())[0];
         if constexpr (gatePlace == GatePlace::Input)
             for (float& sample : early) sample *= gate.gainFor(std::abs(sample), threshold);
         early = diffuser.process(early, largeRoom.diffusers[0], room[Density], cuts);
@@ -75,7 +75,7 @@ struct MonoReverb : Reverb {
     }
 
     Gate gate;
-    LineBank<1, 16384> preDelay;
+    LineBank<1, 16384> preDelayLine;
     Diffuser diffuser;
     Tank tank;
 };

@@ -11,14 +11,14 @@ struct StereoReverb : Reverb {
     void updateParam(int32_t index) { applyLaws(index, room.laws); }
 
     void reset() {
-        preDelay.clear();
+        preDelayBuffer.clear();
         for (Diffuser& diffuser : diffusers) diffuser.reset();
         tank.reset();
     }
 
     void process(StereoBlock& block) {
         const CutFilters cuts(paramTarget[LoCut], paramTarget[HiCut]);
-        SplitBlock early = preDelay.delay(splitBlock(block), halfPreDelay());
+        SplitBlock early = preDelayBuffer.delay(splitBlock(block), halfPreDelay());
         for (int side = 0; side < 2; ++side)
             early[side] = diffusers[side].process(scaled(early[side], 0.5f), room.diffusers[side],
                                                   paramTarget[Density], cuts);
@@ -26,7 +26,7 @@ struct StereoReverb : Reverb {
         mixDryWet(block, tank.process(early, room.tank, settings, cuts), smooth(DryWet));
     }
 
-    LineBank<2, 8192> preDelay;
+    LineBank<2, 8192> preDelayBuffer;
     Diffuser diffusers[2];
     Tank tank;
 };

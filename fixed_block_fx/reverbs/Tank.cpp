@@ -6,13 +6,13 @@ void Tank::reset() {
     dampingStates = {};
     firstAllpasses.clear();
     secondAllpasses.clear();
-    ring.clear();
+    tankDelayLines.clear();
 }
 
 StereoBlock Tank::process(const SplitBlock& early, const Design& design, Settings settings, CutFilters cuts) {
     auto first = firstAllpasses.read(design.firstAllpassDelays);
     auto second = secondAllpasses.read(design.secondAllpassDelays);
-    const auto circulating = ring.read(design.ringDelays);
+    const auto circulating = tankDelayLines.read(design.ringDelays);
 
     // With the frames in the outer loop, the processor overlaps the six recursions.
     for (int n = 0; n < blockFrames; ++n)
@@ -35,7 +35,7 @@ StereoBlock Tank::process(const SplitBlock& early, const Design& design, Setting
     }
     firstAllpasses.write(first);
     secondAllpasses.write(second);
-    ring.write(out);
+    tankDelayLines.write(out);
 
     SplitBlock wet;
     for (int n = 0; n < blockFrames; ++n) {

@@ -33,7 +33,7 @@ public:
 private:
     std::array<float, branches> dampingStates = {};
     LineBank<branches, 2048> firstAllpasses, secondAllpasses;
-    LineBank<branches, 8192> ring;
+    LineBank<branches, 8192> tankDelayLines;
 };
 
 }  // namespace Zel::FixedBlock

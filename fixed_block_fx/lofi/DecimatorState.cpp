@@ -21,7 +21,7 @@ constexpr EffectParameter decimatorParameters[] = {
 };
 
 // Holds samples for up to 625 frames, and cuts their word length. Nothing is smoothed.
-struct Decimator : Effect {
+struct DecimatorState : Effect {
     enum Parameter { DryWet, Decimation, Bits };
 
     void updateParam(int32_t index) {
@@ -49,20 +49,20 @@ constexpr EffectParameter resamplerParameters[] = {
 };
 
 // A gentler hold stage behind an eight-pole low-pass, which "Rate" opens.
-struct Resampler : Effect {
+struct ResamplerState : Effect {
     enum Parameter { DryWet, Rate, Decimation };
 
     // Two poles that take four steps for each frame. The output is inverted.
     struct Section {
         Frame next(Frame input, float coefficient) {
             for (int step = 0; step < 4; ++step) {
-                low = low - band * coefficient;
-                band = ((input + low) - band) * coefficient + band;
+                sectionLow = sectionLow - sectionBand * coefficient;
+                sectionBand = ((input + sectionLow) - sectionBand) * coefficient + sectionBand;
             }
-            return low;
+            return sectionLow;
         }
 
-        Frame band = {}, low = {};
+        Frame sectionBand = {}, sectionLow = {};
     };
 
     void updateParam(int32_t index) {
@@ -90,8 +90,9 @@ struct Resampler : Effect {
 
 }  // namespace
 
-constexpr EffectDescriptor decimator = describe<Decimator, decimatorParameters<100, 0, 32>>("Decimator");
-constexpr EffectDescriptor sp1200Ring = describe<Decimator, decimatorParameters<92, 6, 8>>("SP1200 ring");
-constexpr EffectDescriptor resampler = describe<Resampler, resamplerParameters>("Resampler");
+constexpr EffectDescriptor decimator = describe<DecimatorState, decimatorParameters<100, 0, 32>>("Decimator");
+constexpr EffectDescriptor sp1200Ring =
+    describe<DecimatorState, decimatorParameters<92, 6, 8>>("SP1200 ring");
+constexpr EffectDescriptor resampler = describe<ResamplerState, resamplerParameters>("Resampler");
 
 }  // namespace Zel::FixedBlock

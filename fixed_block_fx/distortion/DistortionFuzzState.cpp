@@ -21,7 +21,7 @@ constexpr float bandHz[bandCount] = {50.0f, 180.0f, 3000.0f, 7000.0f};
 constexpr float bandResonance[bandCount] = {0.1f, 0.05f, 0.075f, 0.05f};
 
 // Clips four bands, each by itself, and then their sum. It doesn't oversample.
-struct Fuzz : Effect {
+struct DistortionFuzzState : Effect {
     void updateParam(int32_t index) {
         float& target = paramTarget[index];
         if (index == Drive) target = target * 4.0f + 0.125f;
@@ -53,6 +53,6 @@ struct Fuzz : Effect {
 
 }  // namespace
 
-constexpr EffectDescriptor distortionFuzz = describe<Fuzz, parameters>("Distortion Fuzz");
+constexpr EffectDescriptor distortionFuzz = describe<DistortionFuzzState, parameters>("Distortion Fuzz");
 
 }  // namespace Zel::FixedBlock

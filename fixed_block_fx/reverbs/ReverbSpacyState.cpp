@@ -22,22 +22,22 @@ constexpr std::array<int32_t, branches> ringDelays = {2984, 4028, 3471, 4551, 39
 
 // A ring of six branches, each one all-pass and a long delay with both cut filters behind it. "Early" adds a
 // pre-delayed copy to the input, and the power of the input shifts the weights of the output taps.
-struct SpacyReverb : Reverb {
+struct ReverbSpacyState : Reverb {
     void updateParam(int32_t index) { applyLaws(index, laws); }
 
     void reset() {
         levelEnvelope = 0.01f;
         ringCutStates = {};
-        preDelay.clear();
+        preDelayBuffer.clear();
         for (Diffuser& diffuser : diffusers) diffuser.reset();
-        allpasses.clear();
-        ring.clear();
+        tankAllpassLines.clear();
+        tankDelayLines.clear();
     }
 
     void process(StereoBlock& block) {
         const CutFilters cuts(smooth(LoCut), smooth(HiCut));
         SplitBlock early = splitBlock(block);
-        const SplitBlock copies = preDelay.delay(early, halfPreDelay());
+        const SplitBlock copies = preDelayBuffer.delay(early, halfPreDelay());
         for (int side = 0; side < 2; ++side) {
             const MonoBlock input = scaled(addScaled(early[side], copies[side], paramTarget[Early]), 0.5f);
             early[side] = diffusers[side].process(input, diffuserDesigns[side], paramTarget[Density], cuts);
@@ -46,7 +46,8 @@ struct SpacyReverb : Reverb {
     }
 
     BranchBlocks runTank(const SplitBlock& early, CutFilters cuts) {
-        BranchBlocks delayed = allpasses.read(allpassDelays), circulating = ring.read(ringDelays), out;
+        BranchBlocks delayed = tankAllpassLines.read(allpassDelays),
+                     circulating = tankDelayLines.read(ringDelays), out;
         // With the frames in the outer loop, the processor overlaps the six recursions.
         for (int n = 0; n < blockFrames; ++n)
             for (size_t j = 0; j < branches; ++j)
@@ -61,8 +62,8 @@ struct SpacyReverb : Reverb {
                 delayed[j][n] = stored;
             }
         }
-        allpasses.write(delayed);
-        ring.write(out);
+        tankAllpassLines.write(delayed);
+        tankDelayLines.write(out);
         return out;
     }
 
@@ -86,14 +87,14 @@ struct SpacyReverb : Reverb {
 
     float levelEnvelope = 0.01f;
     std::array<CutFilters::State, branches> ringCutStates;
-    LineBank<2, 8192> preDelay;
+    LineBank<2, 8192> preDelayBuffer;
     Diffuser diffusers[2];
-    LineBank<branches, 2048> allpasses;
-    LineBank<branches, 8192> ring;
+    LineBank<branches, 2048> tankAllpassLines;
+    LineBank<branches, 8192> tankDelayLines;
 };
 
 }  // namespace
 
-constexpr EffectDescriptor reverbSpacy = describe<SpacyReverb, parameters>("Reverb Spacy");
+constexpr EffectDescriptor reverbSpacy = describe<ReverbSpacyState, parameters>("Reverb Spacy");
 
 }  // namespace Zel::FixedBlock

@@ -22,7 +22,7 @@ constexpr EffectParameter parameters[] = {
 
 // A tape echo with wow, flutter and four playback heads. The delay of each head is that of the one before
 // times the spread.
-struct TapeDelay : Effect {
+struct DelayTapeSyncState : Effect {
     static constexpr bool synced = true;
 
     void updateParam(int32_t index) {
@@ -37,7 +37,7 @@ struct TapeDelay : Effect {
         line.reset();
         initFilterState(lowpass, FilterType::Ladder4, 1, Channels::Stereo);
         initFilterState(highpass, FilterType::Highpass, 0, Channels::Stereo);
-        wow.phase = flutter.phase = 0.0f;
+        slowLfo.phase = fastLfo.phase = 0.0f;
     }
 
     void snapParams() { time = lengthOfDivision(*syncBlock, paramTarget[Time]); }
@@ -45,7 +45,7 @@ struct TapeDelay : Effect {
     void process(StereoBlock& block) {
         const float length = lengthOfDivision(*syncBlock, paramTarget[Time]);
         const float modulated =
-            length * (1.0f + smooth(WowFlutter) * (0.4f * wow.next() + 0.1f * flutter.next()));
+            length * (1.0f + smooth(WowFlutter) * (0.4f * slowLfo.next() + 0.1f * fastLfo.next()));
         StereoBlock echo =
             rampSmooths(paramTarget[Ramp]) ? readSmoothing(modulated) : readSwitching(modulated, length);
 
@@ -97,14 +97,14 @@ struct TapeDelay : Effect {
     }
 
     double time = 0.0;                           // of the first head, in samples
-    LfoState wow = {.blockStep = 9.6e-4f};       // 0.66 Hz
-    LfoState flutter = {.blockStep = 0.01152f};  // 7.9 Hz
+    LfoState slowLfo = {.blockStep = 9.6e-4f};   // wow, 0.66 Hz
+    LfoState fastLfo = {.blockStep = 0.01152f};  // flutter, 7.9 Hz
     FilterState lowpass, highpass;
     SyncedLine<Frame> line;
 };
 
 }  // namespace
 
-constexpr EffectDescriptor delayTapeSync = describe<TapeDelay, parameters>("Delay Tape Sync");
+constexpr EffectDescriptor delayTapeSync = describe<DelayTapeSyncState, parameters>("Delay Tape Sync");
 
 }  // namespace Zel::FixedBlock

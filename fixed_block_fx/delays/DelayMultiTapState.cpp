@@ -29,7 +29,7 @@ constexpr EffectParameter parameters[] = {
 };
 
 // Three panned taps on one mono line. All that enters the line is clipped and damped.
-struct MultiTapDelay : Effect {
+struct DelayMultiTapState : Effect {
     void updateParam(int32_t index) {
         if (index == Feedback) paramTarget[index] *= 0.99f;
         if (index == Damping) paramTarget[index] = dampingCutoff(paramTarget[index]);
@@ -70,6 +70,6 @@ struct MultiTapDelay : Effect {
 
 }  // namespace
 
-constexpr EffectDescriptor delayMultiTap = describe<MultiTapDelay, parameters>("Delay Multi-Tap");
+constexpr EffectDescriptor delayMultiTap = describe<DelayMultiTapState, parameters>("Delay Multi-Tap");
 
 }  // namespace Zel::FixedBlock

@@ -35,7 +35,7 @@ struct OversampledHold {
 };
 
 // A 12-bit sampler: less bass, soft clipping at both converters, and a sample-and-hold between them.
-struct Sp1200 : Effect {
+struct Sp1200State : Effect {
     void reset() {
         constexpr float cut = -0.30015799f;  // 3.1 dB
         initFilterState(lowShelf, FilterType::LowShelf, 1, Channels::Stereo, positionOfHz(85.0f), 0.0f, cut);
@@ -58,6 +58,6 @@ struct Sp1200 : Effect {
 
 }  // namespace
 
-constexpr EffectDescriptor sp1200 = describe<Sp1200>("SP1200");
+constexpr EffectDescriptor sp1200 = describe<Sp1200State>("SP1200");
 
 }  // namespace Zel::FixedBlock

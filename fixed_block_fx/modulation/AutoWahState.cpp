@@ -16,7 +16,7 @@ constexpr EffectParameter parameters[] = {
 };
 
 // A band-pass that the level of the louder channel moves from 40 Hz up to 15 kHz, frame by frame.
-struct AutoWah : Effect {
+struct AutoWahState : Effect {
     void updateParam(int32_t index) {
         float& target = paramTarget[index];
         if (index == Res) target *= 0.8f;
@@ -51,6 +51,6 @@ struct AutoWah : Effect {
 
 }  // namespace
 
-constexpr EffectDescriptor autoWah = describe<AutoWah, parameters>("Auto Wah");
+constexpr EffectDescriptor autoWah = describe<AutoWahState, parameters>("Auto Wah");
 
 }  // namespace Zel::FixedBlock

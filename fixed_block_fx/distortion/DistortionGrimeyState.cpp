@@ -23,7 +23,7 @@ float cutoffOfEdge(float edge) {
 }
 
 // A band with resonant edges into a clipper that "Grime" makes harder and more asymmetric.
-struct Grimey : Effect {
+struct DistortionGrimeyState : Effect {
     void updateParam(int32_t index) {
         if (index == Drive) paramTarget[index] = paramTarget[index] * 64.0f + 0.5f;
     }
@@ -52,6 +52,7 @@ struct Grimey : Effect {
 
 }  // namespace
 
-constexpr EffectDescriptor distortionGrimey = describe<Grimey, parameters>("Distortion Grimey");
+constexpr EffectDescriptor distortionGrimey =
+    describe<DistortionGrimeyState, parameters>("Distortion Grimey");
 
 }  // namespace Zel::FixedBlock

@@ -39,7 +39,7 @@ constexpr float bandHz[bandCount] = {120.0f, 400.0f, 3000.0f};
 constexpr float bandResonance[bandCount] = {0.2f, 0.1f, 0.2f};
 
 // Three bells into a clipper whose curve the musician shapes.
-struct Custom : Effect {
+struct DistortionCustomState : Effect {
     void updateParam(int32_t index) {
         if (index == Drive) paramTarget[index] = paramTarget[index] * 64.0f + 0.5f;
     }
@@ -69,6 +69,7 @@ struct Custom : Effect {
 
 }  // namespace
 
-constexpr EffectDescriptor distortionCustom = describe<Custom, parameters>("Distortion Custom");
+constexpr EffectDescriptor distortionCustom =
+    describe<DistortionCustomState, parameters>("Distortion Custom");
 
 }  // namespace Zel::FixedBlock

@@ -24,7 +24,7 @@ void clipHard(OversampledBlock& block) {
 
 // An asymmetric hard clipper between tone filters. "Dynamics" gives it back the attacks and decays of the
 // left input channel.
-struct Amp : Effect {
+struct DistortionAmpState : Effect {
     void updateParam(int32_t index) {
         float& target = paramTarget[index];
         if (index == Drive) target = target * 32.0f + 0.25f;
@@ -66,6 +66,6 @@ struct Amp : Effect {
 
 }  // namespace
 
-constexpr EffectDescriptor distortionAmp = describe<Amp, parameters>("Distortion Amp");
+constexpr EffectDescriptor distortionAmp = describe<DistortionAmpState, parameters>("Distortion Amp");
 
 }  // namespace Zel::FixedBlock

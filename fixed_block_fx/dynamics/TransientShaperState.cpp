@@ -17,7 +17,7 @@ constexpr EffectParameter parameters[] = {
 };
 
 // Raises the attacks and the decays of a sound by separate amounts, and clips the result softly.
-struct TransientShaper : Effect {
+struct TransientShaperState : Effect {
     void updateParam(int32_t index) {
         float& target = paramTarget[index];
         if (index == Attack) target *= 24.0f;
@@ -49,6 +49,6 @@ struct TransientShaper : Effect {
 
 }  // namespace
 
-constexpr EffectDescriptor transientShaper = describe<TransientShaper, parameters>("Transient Shaper");
+constexpr EffectDescriptor transientShaper = describe<TransientShaperState, parameters>("Transient Shaper");
 
 }  // namespace Zel::FixedBlock

@@ -18,7 +18,7 @@ constexpr EffectParameter parameters[] = {
 
 // A band-pass into the soft clipper. The wet level sags with the input, and turns negative where that is
 // loud.
-struct Overdrive : Effect {
+struct DistortionOverdriveState : Effect {
     void updateParam(int32_t index) {
         float& target = paramTarget[index];
         if (index == Drive) target = target * 64.0f + 0.25f;
@@ -56,6 +56,7 @@ struct Overdrive : Effect {
 
 }  // namespace
 
-constexpr EffectDescriptor distortionOverdrive = describe<Overdrive, parameters>("Distortion Overdrive");
+constexpr EffectDescriptor distortionOverdrive =
+    describe<DistortionOverdriveState, parameters>("Distortion Overdrive");
 
 }  // namespace Zel::FixedBlock

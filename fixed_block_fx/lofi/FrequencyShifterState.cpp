@@ -66,7 +66,7 @@ struct Oscillator {
 
 // Moves every partial by the same number of hertz: up in sideband A and down in sideband B. "Async" slows the
 // second oscillator, so that the sidebands leak into each other.
-struct FrequencyShifter : Effect {
+struct FrequencyShifterState : Effect {
     void updateParam(int32_t index) {
         if (index != Async) return;
         if (paramTarget[Async] == 0.0f && paramCurrent[Async] != 0.0f) restoreQuadrature();
@@ -118,6 +118,7 @@ struct FrequencyShifter : Effect {
 
 }  // namespace
 
-constexpr EffectDescriptor frequencyShifter = describe<FrequencyShifter, parameters>("Frequency Shifter");
+constexpr EffectDescriptor frequencyShifter =
+    describe<FrequencyShifterState, parameters>("Frequency Shifter");
 
 }  // namespace Zel::FixedBlock

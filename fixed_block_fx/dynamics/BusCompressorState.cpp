@@ -21,7 +21,7 @@ constexpr EffectParameter parameters[] = {
 
 // A plain hard-knee compressor. "Oldskool" sends the sound through 12 bits at half the sample rate, while the
 // detector still listens to the clean input.
-struct BusCompressor : Effect {
+struct BusCompressorState : Effect {
     void updateParam(int32_t index) {
         float& target = paramTarget[index];
         if (index == Attack) target = poleFromTime(target, onePoleCoefficients.bus.attack);
@@ -63,6 +63,6 @@ struct BusCompressor : Effect {
 
 }  // namespace
 
-constexpr EffectDescriptor busCompressor = describe<BusCompressor, parameters>("Bus Compressor");
+constexpr EffectDescriptor busCompressor = describe<BusCompressorState, parameters>("Bus Compressor");
 
 }  // namespace Zel::FixedBlock
