@@ -111,13 +111,13 @@ void StepSequencerV2::startOver() {
     stepIndex = 0;
     countdown = 0;
     position = 0.0;
-    if (stepSounds) endNotes();
+    if (stepSounds) releaseStepNotes();
     stepSounds = false;
 }
 
 // With the "Note-On" grid: the next key plays the next step. Joined steps count as one.
 void StepSequencerV2::leaveStep() {
-    if (stepSounds) endNotes();
+    if (stepSounds) releaseStepNotes();
     stepSounds = false;
     if (std::exchange(restartPending, false)) {
         stepIndex = 0;

@@ -111,7 +111,7 @@ void StepSequencerV2::tick() {
         return;
     }
     stepSounds = false;
-    if (!getStep().join) endNotes();
+    if (!getStep().join) releaseStepNotes();
     if (!settings.loop && stepIndex >= settings.stepCount - 1) {
         reset();
         return;
@@ -132,7 +132,7 @@ void StepSequencerV2::playStep() {
         report(code("SqNt"), float(lastTranspose + 24) / 48.0f);
         report(code("SqVl"), started ? float(step.velocity) / 127.0f : 0.0f);
     } else {
-        endNotes();
+        releaseStepNotes();
     }
     transposeDelta = 0;
     if (settings.controlOn[0]) report(code("SqC1"), step.controls[0]);
@@ -194,7 +194,7 @@ void StepSequencerV2::endNote(int32_t note) {
     if (settings.notesOn) H3MidiPart::handleEvent({.status = 0x80, .key = uint8_t(note)});
 }
 
-void StepSequencerV2::endNotes() {
+void StepSequencerV2::releaseStepNotes() {
     while (soundingNotes.getCount() > 0) endNote(soundingNotes.getKeys()[0]);
     report(code("SqGt"), 0.0f);
 }
@@ -217,7 +217,7 @@ void StepSequencerV2::clearRun() {
 
 // Stops, but leaves the control tracks where they are: the last notes may still be dying away.
 void StepSequencerV2::finish() {
-    endNotes();
+    releaseStepNotes();
     if (notesSent) sendAllNotesOff();
     clearRun();
 }

@@ -66,7 +66,7 @@ private:
     // Notes
     bool startNote(int32_t note, int32_t velocity);
     void endNote(int32_t note);
-    void endNotes();
+    void releaseStepNotes();
     void sendAllNotesOff();
     void clearRun();
     void finish();

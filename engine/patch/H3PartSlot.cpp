@@ -2,7 +2,7 @@
 
 namespace Zel::H3M {
 
-void H3PartSlot::buildValues() {
+void H3PartSlot::buildSnapshot() {
     const int32_t count = dsp->getParameterCount(true);
     auto built = std::make_unique<Value[]>(count + 2);
     for (int32_t index = 0; index < count; ++index) built[index].base = dsp->getParameter(index);

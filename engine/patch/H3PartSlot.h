@@ -45,7 +45,7 @@ struct H3PartSlot {
     bool isHere() const { return state != State::Resetting; }
 
     // Copies the object's present values. Before the audio side knows the slot.
-    void buildValues();
+    void buildSnapshot();
     // The value of a parameter or PartSwitch; null when there is none.
     Value* find(int32_t index) const;
     float getBase(int32_t index) const;  // any

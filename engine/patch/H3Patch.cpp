@@ -26,7 +26,7 @@ H3Patch::H3Patch(kxDSP_Parent* owner, H3ProcessContext* context, content* conten
         knobInfos[knob].type = &knobDisplays[knob];
     }
     own->dsp.reset(this);
-    own->buildValues();
+    own->buildSnapshot();
     for (ModulatorParams& modulator : modulators) modulator.prepare(context->sampleRate / 32.0f, context);
 }
 
@@ -105,7 +105,7 @@ void H3Patch::publish(PatchEdition next) {
     editions.publish(std::make_unique<PatchEdition>(std::move(next)));
 }
 
-void H3Patch::beginAudioCall() {
+void H3Patch::adoptPendingTree() {
     editions.adopt([this](const PatchEdition& previous) {
         const PatchEdition& next = editions.get();
         if (next.parts != previous.parts) adoptParts(*previous.parts);

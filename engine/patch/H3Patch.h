@@ -161,7 +161,7 @@ private:
     class AudioCall {
     public:
         explicit AudioCall(H3Patch& patch) : patch(patch) {
-            if (patch.callDepth++ == 0) patch.beginAudioCall();
+            if (patch.callDepth++ == 0) patch.adoptPendingTree();
         }
         ~AudioCall() { --patch.callDepth; }
 
@@ -205,7 +205,7 @@ private:
 
     // Adopting editions. Audio.
     const H3PartTree& playing() const { return *editions.get().parts; }
-    void beginAudioCall();
+    void adoptPendingTree();
     void adoptParts(const H3PartTree& previous);
     void takeBackParts();
     void setLateValues(H3PartSlot& slot);

@@ -48,7 +48,7 @@ void ValueReader::set(int32_t index, float value) {
     if (playing) posted.push_back({playing, index, value});
 }
 
-bool ValueReader::read(const H3XmlNode& element) {
+bool ValueReader::applyParameterElement(const H3XmlNode& element) {
     const int32_t index = slot.dsp->findParameter(element.name.c_str(), lastIndex + 1);
     const kxParameterInfo* info = index < 0 ? nullptr : slot.dsp->getParameterInfo(index);
     if (!info) return false;
@@ -70,7 +70,7 @@ void ValueReader::readAll(const H3XmlNode& part) {
         readValues(part);
         set(H3PartSlot::loading, 0.0f);
     }
-    if (!playing) slot.buildValues();  // some parameters set others
+    if (!playing) slot.buildSnapshot();  // some parameters set others
 }
 
 void ValueReader::readAllOverDefaults(const H3XmlNode& part) {
@@ -82,13 +82,13 @@ void ValueReader::readAllOverDefaults(const H3XmlNode& part) {
 
 void ValueReader::readValues(const H3XmlNode& part) {
     for (const H3XmlNode& child : part.children) {
-        if (!isValue(child) || read(child)) continue;
+        if (!isValue(child) || applyParameterElement(child)) continue;
         h3DebugPrint(LogLevel::patchState, "  ignored: %s = %s", child.name.c_str(), textOf(&child));
     }
     // Some values were read before the one that says what they mean.
     for (const H3XmlNode& child : part.children) {
         const int32_t index = child.isAttribute ? -1 : slot.dsp->findParameter(child.name.c_str(), 0);
-        if (index >= 0 && slot.dsp->hasDynamicParameterInfo(index)) read(child);
+        if (index >= 0 && slot.dsp->hasDynamicParameterInfo(index)) applyParameterElement(child);
     }
 }
 

@@ -38,7 +38,7 @@ public:
 
     void set(int32_t index, float value);
     // False when the object has no such parameter.
-    bool read(const H3XmlNode& element);
+    bool applyParameterElement(const H3XmlNode& element);
     // The parameters of a part, between Property::loadBegins and Property::loadEnds if it has any.
     void readAll(const H3XmlNode& part);
     // The same for a part that plays; what the element leaves out goes back to its default.

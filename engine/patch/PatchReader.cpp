@@ -100,7 +100,7 @@ std::shared_ptr<H3PartSlot> PatchReader::createPart(const H3XmlNode& element) {
     }
     h3DebugPrint(LogLevel::patchState, "  created %s \"%s\"", type, name);
     slot->name = name;
-    slot->buildValues();
+    slot->buildSnapshot();
     return slot;
 }
 
@@ -132,7 +132,7 @@ void PatchReader::readRootElement(const H3XmlNode& element, ValueReader& values)
         for (const H3XmlNode& child : element.children) readSystemElement(child, values);
     } else if (const H3AssignControl source = readNamedSource(element.name); source.exists()) {
         if (element.text) patch.setSourceName(source, *element.text);
-    } else if (!values.read(element)) {
+    } else if (!values.applyParameterElement(element)) {
         h3DebugPrint(LogLevel::patchState, "  ignored: %s = %s", element.name.c_str(), textOf(&element));
     }
 }

@@ -70,9 +70,9 @@ std::string PatchWriter::writePatch() const {
         if (patch.getSavedValue(slot, PartSwitch::solo) >= 0.5f) part.addAttribute("Solo", "On");
         if (entry.descendantCount != 0)
             part.addAttribute("Children", formatInteger(entry.descendantCount).string());
-        writeParameters(part, slot, false);
+        writePartParameters(part, slot, false);
     }
-    writeParameters(root, *patch.own, false);
+    writePartParameters(root, *patch.own, false);
     for (const auto& [control, name] : patch.sourceNames) {
         H3XmlNode& element = root.add("H3Assign");
         element.addAttribute("Source", describe(control));
@@ -86,11 +86,11 @@ std::string PatchWriter::writePart(const H3PartSlot& slot, bool writeAll) const 
     root.addAttribute("Version", "1.0");
     root.addAttribute("Type", slot.typeName);
     if (!slot.name.empty()) root.addAttribute("Name", slot.name);
-    writeParameters(root, slot, writeAll);
+    writePartParameters(root, slot, writeAll);
     return root.writeDocument();
 }
 
-void PatchWriter::writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll) const {
+void PatchWriter::writePartParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll) const {
     const auto isForSlot = [&](const PostedValue& posted) { return posted.slot.get() == &slot; };
     const auto& editions = patch.editions;
     const bool changes = editions.isPending() && std::ranges::any_of(editions.latest().posted, isForSlot);

@@ -18,7 +18,7 @@ public:
     std::string writePart(const H3PartSlot& slot, bool writeAll) const;
 
 private:
-    void writeParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll) const;
+    void writePartParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll) const;
     void writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const;
 
     const H3Patch& patch;

@@ -35,11 +35,11 @@ private:
     // The chunk handlers. A chunk that is too short for its fields is skipped, unless it is the format.
     ByteReader readFields(int32_t size) { return {readBlock(size), order}; }
     bool handleWavChunk(uint32_t id, int32_t size);
-    bool readWavFormat(ByteReader fields);
+    bool readFormat(ByteReader fields);
     void readWavTempo(ByteReader fields);
     void readWavLoop(ByteReader fields);
     bool handleAiffChunk(uint32_t id, int32_t size, bool compressed);
-    bool readAiffFormat(ByteReader fields, bool compressed);
+    bool readCommon(ByteReader fields, bool compressed);
     void readAiffInstrument(ByteReader fields);
     void readAiffBeats(ByteReader fields);
     void readAiffTransients(ByteReader fields);

@@ -27,7 +27,7 @@ int64_t toFrame(double position) {
 bool SampleFile::handleWavChunk(uint32_t id, int32_t size) {
     switch (id) {
         case code("fmt "):
-            return sample->getData() || readWavFormat(readFields(size));
+            return sample->getData() || readFormat(readFields(size));
         case code("data"):
             return sample->getData() || readData(size);
         case code("acid"):
@@ -40,7 +40,7 @@ bool SampleFile::handleWavChunk(uint32_t id, int32_t size) {
     return true;
 }
 
-bool SampleFile::readWavFormat(ByteReader fields) {
+bool SampleFile::readFormat(ByteReader fields) {
     enum : int16_t { Integer = 1, Float = 3, Extensible = -2 };
     auto tag = fields.read<int16_t>();
     const auto channels = fields.read<int16_t>();
@@ -95,7 +95,7 @@ void SampleFile::readWavLoop(ByteReader fields) {
 bool SampleFile::handleAiffChunk(uint32_t id, int32_t size, bool compressed) {
     switch (id) {
         case code("COMM"):
-            return sample->getData() || readAiffFormat(readFields(size), compressed);
+            return sample->getData() || readCommon(readFields(size), compressed);
         case code("SSND"): {
             if (sample->getData()) return true;
             const auto offset = readFields(8).read<uint32_t>();  // of the first frame; a block size follows
@@ -122,7 +122,7 @@ bool SampleFile::handleAiffChunk(uint32_t id, int32_t size, bool compressed) {
     return true;
 }
 
-bool SampleFile::readAiffFormat(ByteReader fields, bool compressed) {
+bool SampleFile::readCommon(ByteReader fields, bool compressed) {
     const auto channels = fields.read<int16_t>();
     format.frames = fields.read<uint32_t>();
     const int32_t bits = roundUpToBytes(fields.read<int16_t>());

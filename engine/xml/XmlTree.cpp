@@ -151,7 +151,7 @@ private:
     }
 
     // Takes everything up to one of the characters that end it.
-    std::string_view take(std::string_view ends) {
+    std::string_view scanXmlToken(std::string_view ends) {
         const std::string_view token = rest.substr(0, rest.find_first_of(ends));
         rest.remove_prefix(token.size());
         return token;
@@ -162,7 +162,7 @@ private:
     // Moves past the next "<" that begins an element or ends one; comments and declarations are skipped.
     bool toNextTag() {
         for (;;) {
-            take("<");
+            scanXmlToken("<");
             if (rest.size() < 2) return false;
             rest.remove_prefix(1);
             if (!rest.starts_with('!') && !rest.starts_with('?')) return true;
@@ -172,7 +172,7 @@ private:
 
     void readAttributes(H3XmlNode& element) {
         while (!rest.empty() && rest.front() != '>') {
-            const std::string_view name = take("\t\n\r /\"'=><");
+            const std::string_view name = scanXmlToken("\t\n\r /\"'=><");
             if (name.empty()) {
                 rest.remove_prefix(1);
                 continue;
@@ -182,14 +182,16 @@ private:
             if (!rest.starts_with('=')) continue;
             const char quote = rest.size() > 1 ? rest[1] : '\0';
             rest.remove_prefix(std::min<size_t>(2, rest.size()));
-            const std::string_view value = take(quote == '"' ? "\"<>" : quote == '\'' ? "'<>" : "\"'=><");
+            const std::string_view value = scanXmlToken(quote == '"'    ? "\"<>"
+                                                        : quote == '\'' ? "'<>"
+                                                                        : "\"'=><");
             if (!value.empty()) attribute.text = decodeEntities(value);
         }
     }
 
     // Reads the element whose name comes next, if there is one, into a new child of the parent.
     void readElement(H3XmlNode& parent, int32_t depth) {
-        const std::string_view name = take("\t\n\r /\"'=><");
+        const std::string_view name = scanXmlToken("\t\n\r /\"'=><");
         if (name.empty()) return;
         if (depth > deepest) tooDeep = true;
         if (tooDeep) return;
@@ -201,12 +203,12 @@ private:
         rest.remove_prefix(1);
         if (closed) return;
         skip("\t\n\r");
-        const std::string_view text = take("<");
+        const std::string_view text = scanXmlToken("<");
         if (!text.empty()) element.text = decodeEntities(text);
-        readChildren(element, depth + 1);
+        parseXmlSiblings(element, depth + 1);
     }
 
-    void readChildren(H3XmlNode& element, int32_t depth) {
+    void parseXmlSiblings(H3XmlNode& element, int32_t depth) {
         while (!tooDeep && toNextTag()) {
             if (rest.starts_with('/')) {
                 takeThrough('>');

@@ -75,7 +75,7 @@ TEST(GatedReverbs, TheCutsOfTheOutGateActOneBlockLate) {
     EXPECT_FALSE(changed.render(Stereo(64)) == unchanged.render(Stereo(64)));
 }
 
-TEST(SpacyReverb, WithoutPreDelayItsCopyAddsToTheInputAtOnce) {
+TEST(ReverbSpacy, WithoutPreDelayItsCopyAddsToTheInputAtOnce) {
     const Stereo click = impulse(20000, 0.01f);
     const Stereo once = Instance("Reverb Spacy", {{"DryWet", 100}, {"Early", 0}}).render(click);
     const Stereo twice =

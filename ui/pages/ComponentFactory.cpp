@@ -16,11 +16,12 @@ public:
 
     void add(const ComponentDataVariant& data, const juce::File& folder) {
         recordOf(data).registerAssets(assets, folder);
-        if (const auto* custom = std::get_if<CustomComponentData>(&data)) addDefinition(custom->typeName);
+        if (const auto* custom = std::get_if<CustomComponentData>(&data))
+            registerCustomComponentAssets(custom->typeName);
     }
 
 private:
-    void addDefinition(const juce::String& name) {
+    void registerCustomComponentAssets(const juce::String& name) {
         if (!visited.insert(name).second) return;
         const auto found = definitions.find(name);
         if (found == definitions.end()) return;

@@ -138,7 +138,7 @@ void AnalogOscillator::setSubLowpass(float frequency) {
 }
 
 // Smooths a parameter by one sample and returns whether it moved.
-bool AnalogOscillator::smoothParameter(int index) {
+bool AnalogOscillator::smoothParam(int index) {
     BlockSmoother& parameter = parameters[index];
     if (parameter.get() == parameter.getTarget()) return false;
     parameter.approach(smoothing);
@@ -164,14 +164,14 @@ void AnalogOscillator::chooseWaveKernels() {
 void AnalogOscillator::updateShapeParams() {
     if (settled && !noteStart) return;
     // Of two parameters with one effect, the second waits until the first has arrived.
-    if (smoothParameter(Saturation) || smoothParameter(Knee) || noteStart) {
+    if (smoothParam(Saturation) || smoothParam(Knee) || noteStart) {
         const float undriven = 1.0f - parameters[Saturation].get();
         const float drive = 1.0f - undriven * undriven;
         const float knee = parameters[Knee].get();
         saturate = drive < 0.01f ? stageNone : knee < 0.01f ? clipTop : softKneeTop;
         saturation.set(drive, knee);
     }
-    if (smoothParameter(Lean) || noteStart) {
+    if (smoothParam(Lean) || noteStart) {
         const float lean = 2.0f * std::abs(parameters[Lean].get() - 0.5f);
         const float steepness = 100.0f * lean * lean * lean * lean + 1.0f;
         skew.setSteepness(steepness);
@@ -179,18 +179,18 @@ void AnalogOscillator::updateShapeParams() {
                       : parameters[Lean].get() < 0.5f ? phaseSkewEarly
                                                       : phaseSkewLate;
     }
-    if (smoothParameter(Morph) || noteStart) chooseWaveKernels();
-    if (smoothParameter(FmAmount) || noteStart) {
+    if (smoothParam(Morph) || noteStart) chooseWaveKernels();
+    if (smoothParam(FmAmount) || noteStart) {
         const float amount = parameters[FmAmount].get();
         exponentialDepth = 8.0f * amount * amount;
         linearDepth = 15.0f * amount * amount;
     }
-    if (smoothParameter(OvertonePitch) || smoothParameter(OvertoneLevel) || noteStart) {
+    if (smoothParam(OvertonePitch) || smoothParam(OvertoneLevel) || noteStart) {
         const float pitch = parameters[OvertonePitch].get();
         harmonicRatio = 31.0f * pitch * pitch + 1.0f;
         harmonicLevel = 2.0f * parameters[OvertoneLevel].get() * std::min(5.0f * pitch, 1.0f);
     }
-    if (smoothParameter(Quantisation) || noteStart) {
+    if (smoothParam(Quantisation) || noteStart) {
         const float smooth = 1.0f - parameters[Quantisation].get();
         quantiserFactor = smooth < 1.0f ? 24.0f * smooth * smooth + 1.0f : 0.0f;
         quantiserDivisor = std::round(quantiserFactor);

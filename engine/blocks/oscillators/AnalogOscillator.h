@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/blocks/oscillators/ColouredNoise.h"
+#include "engine/blocks/oscillators/NoiseColourFilter.h"
 #include "engine/blocks/oscillators/OscillatorModelBank.h"
 #include "engine/blocks/oscillators/OversamplingDecimator.h"
 #include "engine/blocks/oscillators/SubOscillator.h"
@@ -38,7 +38,7 @@ public:
         float startPhase = 0.0f;  // 0..1
         FmMode fmMode = FmMode::Off;
         bool noiseOn = false;
-        int32_t noiseColour = ColouredNoise::White;
+        int32_t noiseColour = NoiseColourFilter::White;
         bool sineOn = false;
         float modelFrequency = 440.0f;  // Hz, by which a model chooses its colour
     };
@@ -84,7 +84,7 @@ private:
     bool playsModel() const { return shape >= FirstModel; }
     void setParameter(int index, float value);
     void setTarget(int index, float value);
-    bool smoothParameter(int index);
+    bool smoothParam(int index);
     void updateShapeParams();
     void chooseWaveKernels();
     float modulated(float frequency, float modulator) const;
@@ -141,7 +141,7 @@ private:
     DcBlocker subStepDc, mainDc, ringDc, noiseDc;
     float ringLowpassCoefficient = 1.0f, ringLowpass = 0.0f;
     SubOscillator sub;
-    ColouredNoise noise;
+    NoiseColourFilter noise;
 };
 
 }  // namespace Zel::H3M

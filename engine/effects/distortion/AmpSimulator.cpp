@@ -17,7 +17,7 @@ const kxParameterTypeString cabinetType{
 const kxParameterTypeString modeType{"Mono|Stereo"};
 
 // Tuning of a two-pole filter that stays accurate up to high frequencies. f is in cycles per sample.
-float tuneTwoPole(float f, float damping) {
+float svfCoefficient(float f, float damping) {
     const float c = 1.0f - std::cos(2.0f * std::numbers::pi_v<float> * std::min(f, 0.49f));
     const float b = 0.5f * damping * c;
     return std::sqrt(b * b + 2.0f * c) - b;
@@ -121,10 +121,10 @@ void AmpSimulator::setParameter(int32_t index, float value) {
             midGain = 4.0f * square - 1.0f;
             break;
         case MidFreq:
-            midCoefficient = tuneTwoPole(midFrequencyType.toPlain(value) / sampleRate, 1.0f);
+            midCoefficient = svfCoefficient(midFrequencyType.toPlain(value) / sampleRate, 1.0f);
             break;
         case Treble:
-            trebleCoefficient = tuneTwoPole((5000.0f * square + 2000.0f) / sampleRate, 1.0f);
+            trebleCoefficient = svfCoefficient((5000.0f * square + 2000.0f) / sampleRate, 1.0f);
             break;
         case Output:
             outputGain.set(std::exp((value - 0.5f) * 2.7726f) * 0.087f);
@@ -178,7 +178,7 @@ void AmpSimulator::setCabinetDetail(int32_t index, float value) {
             const float high = getParameter(HighF);
             wantedCabinet.highDamping = 1.0f - 0.8f * getParameter(HighQ);
             wantedCabinet.highCoefficient =
-                tuneTwoPole((18000.0f * high * high + 2000.0f) / sampleRate, wantedCabinet.highDamping);
+                svfCoefficient((18000.0f * high * high + 2000.0f) / sampleRate, wantedCabinet.highDamping);
             break;
         }
         case Trim:

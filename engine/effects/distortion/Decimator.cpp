@@ -118,15 +118,15 @@ void Decimator::startSmoothing() {
     }
 }
 
-void Decimator::Lfo::follow(float songPhase) {
+void Decimator::DecimatorLfo::follow(float songPhase) {
     phase = songPhase < phase - 0.9f ? songPhase + 1.0f : songPhase;  // the next step sees that it wrapped
 }
 
-void Decimator::Lfo::skip(float cycles) {
+void Decimator::DecimatorLfo::skip(float cycles) {
     phase = float(wrap(phase + cycles));
 }
 
-float Decimator::Lfo::next(Wave wave, float increment) {
+float Decimator::DecimatorLfo::next(Wave wave, float increment) {
     phase += increment;
     if (phase > 1.0f) {
         phase = float(wrap(phase));
@@ -160,11 +160,12 @@ float Decimator::lfoCyclesPerSample() const {
     const float rate = getParameter(LfoRate);
     const float cycles = isSynced() ? float(context->beatsPerSample) * lfoDivisions.at(rate)
                                     : SharedTypes::lfoRate.toPlain(rate) / sampleRate;
-    return waveType.toStep(getParameter(LfoWave)) < Lfo::Morse || followsSong() ? cycles : 2.0f * cycles;
+    return waveType.toStep(getParameter(LfoWave)) < DecimatorLfo::Morse || followsSong() ? cycles
+                                                                                         : 2.0f * cycles;
 }
 
 bool Decimator::followsSong() const {
-    return isSynced() && waveType.toStep(getParameter(LfoWave)) != Lfo::Random;
+    return isSynced() && waveType.toStep(getParameter(LfoWave)) != DecimatorLfo::Random;
 }
 
 void Decimator::updateFactor() {
@@ -173,9 +174,10 @@ void Decimator::updateFactor() {
 
     const float lfoDepth = 2.0f * getParameter(LfoDepth) - 1.0f;
     const float loudnessDepth = getParameter(EnvDepth) - 0.5f;
-    const float movement = lfo.next(Lfo::Wave(waveType.toStep(getParameter(LfoWave))), lfoIncrement) *
-                               4.60517f * lfoDepth * lfoDepth * lfoDepth +
-                           loudness * 36.84136f * std::fabs(loudnessDepth) * loudnessDepth;
+    const float movement =
+        lfo.next(DecimatorLfo::Wave(waveType.toStep(getParameter(LfoWave))), lfoIncrement) * 4.60517f *
+            lfoDepth * lfoDepth * lfoDepth +
+        loudness * 36.84136f * std::fabs(loudnessDepth) * loudnessDepth;
     factor = std::clamp(sampleRate / rateType.toPlain(getParameter(SampleRate)) * std::exp(-movement), 1.0f,
                         slowestFactor);
 

@@ -47,11 +47,11 @@ private:
     static const kxParameterInfo parameters[parameterCount];
     static const kxParameterInfo syncedRate;
 
-    class Lfo {
+    class DecimatorLfo {
     public:
         enum Wave : int32_t { Sine, Triangle, Saw, Square, Morse, SampleAndHold, Random };
 
-        void reset() { *this = Lfo(); }
+        void reset() { *this = DecimatorLfo(); }
         void follow(float songPhase);
         void skip(float cycles);
         float next(Wave wave, float increment);  // 0 to 1
@@ -96,7 +96,7 @@ private:
     bool isSmooth = false;
 
     ControlTick tick;
-    Lfo lfo;
+    DecimatorLfo lfo;
     float lfoIncrement = 0.0f;  // per control tick
     float attack = 0.0f, release = 0.0f;
     float peak = 0.0f, loudness = 0.0f;

@@ -20,15 +20,15 @@ float mixed(float from, float to, float amount) {
 
 void DistortionTubeStage::setSoftness(float newSoftness) {
     softness = newSoftness;
-    updateClipper();
+    updateKnee();
 }
 
 void DistortionTubeStage::moveBias(float coefficient) {
     bias += (wantedBias - bias) * coefficient;
-    updateClipper();
+    updateKnee();
 }
 
-void DistortionTubeStage::updateClipper() {
+void DistortionTubeStage::updateKnee() {
     const float knee = softness < 0.01f ? 0.0001f : softness * softness;
     const float inputGain = (1.0f + 2.0f * knee) / (1.0f + std::fabs(bias));
     clipper.setup(inputGain, inputGain, knee);
@@ -39,7 +39,7 @@ void DistortionTubeStage::setLowPass(float hz, float q, float sampleRate, bool i
     lowPass.setLowpass(hz, q, 1.0f, sampleRate, reset);
 }
 
-void DistortionTubeStage::aimGains(float depth) {
+void DistortionTubeStage::updateStageGains(float depth) {
     const float amount = depth * drive, cube = 1200.0f * amount * amount * amount;
     const bool isWrapped = mode == Wrapped;
     driveGain.set(isWrapped ? 50.0f * amount + 1.0f : cube + 1.0f);

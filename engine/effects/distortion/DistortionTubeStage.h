@@ -28,7 +28,7 @@ public:
 
     void setSoftness(float newSoftness);
     void setLowPass(float hz, float q, float sampleRate, bool isNeeded, bool reset);
-    void aimGains(float depth);  // 0 to 1
+    void updateStageGains(float depth);  // 0 to 1
     void snapGains() { snapSmoothers(driveGain, rightDriveGain, outputGain); }
     void moveGains(float coefficient);  // once per sample
     void moveBias(float coefficient);
@@ -51,7 +51,7 @@ private:
         float dc = 0.0f;
     };
 
-    void updateClipper();
+    void updateKnee();
     template <class Curve>
     void shapeSides(float (&samples)[2], bool oversample, Curve curve);
     float integrate(Side& side, float x, float amount) const;

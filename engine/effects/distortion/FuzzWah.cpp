@@ -26,7 +26,7 @@ const kxParameterTypeString modeType{"LFO|Env"};
 constexpr float bandGains[] = {0.34f, 0.30f, 0.29f, 0.25f, 0.25f, 0.34f,
                                0.53f, 0.94f, 1.14f, 1.32f, 1.32f, 1.32f};
 
-float tuneWah(float f) {  // cycles per sample
+float wahCoefficient(float f) {  // cycles per sample
     return 6.283f * f * (1.0f - 3.0f * f * f);
 }
 float dampingOf(float resonance) {
@@ -120,11 +120,11 @@ void FuzzWah::setParameter(int32_t index, float value) {
             sideCoefficient = (filter == Lowpass ? 100.0f : 2000.0f) / sampleRate;
             return;
         case ModMode:
-            updateFollower();
+            updateModRate();
             notifyObserver(ObserverCode::infoChanged, ModRate);
             return;
         case ModRate:
-            updateFollower();
+            updateModRate();
             return;
         default:
             return;
@@ -137,11 +137,12 @@ void FuzzWah::updateMixes() {
 }
 
 void FuzzWah::updateWahRange() {
-    lowestCoefficient = tuneWah(rangeType.toPlain(getParameter(MinFreq)) / sampleRate);
-    rangeLog = std::log(tuneWah(rangeType.toPlain(getParameter(MaxFreq)) / sampleRate) / lowestCoefficient);
+    lowestCoefficient = wahCoefficient(rangeType.toPlain(getParameter(MinFreq)) / sampleRate);
+    rangeLog =
+        std::log(wahCoefficient(rangeType.toPlain(getParameter(MaxFreq)) / sampleRate) / lowestCoefficient);
 }
 
-void FuzzWah::updateFollower() {
+void FuzzWah::updateModRate() {
     const float rate = getParameter(ModRate);
     release = std::exp(-std::exp(3.0f * rate * rate + 2.5f) / sampleRate);
     pedalSpeed = (followsLoudness() ? 30.0f * rate + 2.0f : 32.0f) * 40.0f / sampleRate;

@@ -65,7 +65,7 @@ private:
     bool followsLoudness() const { return getParameter(ModMode) >= 0.5f; }
     void updateMixes();
     void updateWahRange();
-    void updateFollower();
+    void updateModRate();
     void startFuzz();
     void startWah();
     void beginBlock();

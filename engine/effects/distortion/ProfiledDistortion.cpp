@@ -121,7 +121,7 @@ void ProfiledDistortion::updateSettings(bool reset) {
     copyGain = 2.0f * square(DistAddLPGain);
     updateHighShelves(reset);
     updateLowShelves(reset);
-    aimGains();
+    updateStageGains();
 }
 
 void ProfiledDistortion::updateHighShelves(bool reset) {
@@ -149,11 +149,11 @@ void ProfiledDistortion::updateLowShelves(bool reset) {
 }
 
 // With several stages each one gets a larger share of the depth.
-void ProfiledDistortion::aimGains() {
+void ProfiledDistortion::updateStageGains() {
     int count = 0;
     for (const DistortionTubeStage& stage : stages) count += stage.isOn;
     const float share = std::pow(depth, 1.0f / float(std::max(count, 1)));
-    for (DistortionTubeStage& stage : stages) stage.aimGains(share);
+    for (DistortionTubeStage& stage : stages) stage.updateStageGains(share);
     const float square = depth * depth;
     diodeOutputCoefficient = onePoleCoefficient((square * square * 11500.0f + 500.0f) / sampleRate);
 }
@@ -168,7 +168,7 @@ void ProfiledDistortion::updateControls() {
         depth += (variedDepth - depth) * controlSmoothing;
         if (std::fabs(variedDepth - depth) < 1e-4f) depth = variedDepth;
         updateLowShelves(false);
-        aimGains();
+        updateStageGains();
     }
     bool filtersMove = false;
     for (BlockSmoother* frequency : {&highPassHz, &lowPassHz}) {

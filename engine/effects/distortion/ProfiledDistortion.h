@@ -96,7 +96,7 @@ private:
     void updateSettings(bool reset);
     void updateHighShelves(bool reset);
     void updateLowShelves(bool reset);
-    void aimGains();
+    void updateStageGains();
     void updateInputFilters(bool reset);
     void updateControls();
     void varyDepth();

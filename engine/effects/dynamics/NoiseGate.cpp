@@ -154,7 +154,7 @@ void NoiseGate::Denoiser::prepare(float newSampleRate) {
 }
 
 void NoiseGate::Denoiser::clear() {
-    for (Band& band : bands) {
+    for (NoiseGateBand& band : bands) {
         band.highpass.prepare(sampleRate);
         band.envelope = 0.0f;
     }
@@ -171,7 +171,7 @@ void NoiseGate::Denoiser::rest() {
 float NoiseGate::Denoiser::findCutoff(float x) {
     constexpr float cutoffs[bandCount] = {openCutoff, 10000, 5000, 2500, 1250, 625};
     for (size_t i = 0; i < bandCount; ++i) {
-        Band& band = bands[i];
+        NoiseGateBand& band = bands[i];
         const float level = std::fabs(band.highpass.process(x));
         band.envelope = level + (band.envelope - level) * (band.envelope < level ? band.rise : band.fall);
         if (band.envelope > currentThreshold) return cutoffs[i];

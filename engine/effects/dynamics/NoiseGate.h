@@ -45,7 +45,7 @@ private:
 
     private:
         static constexpr size_t bandCount = 6;
-        struct Band {
+        struct NoiseGateBand {
             Biquad highpass;
             float envelope = 0.0f;
             float rise = 0.0f, fall = 0.0f;  // factors of the old value
@@ -53,7 +53,7 @@ private:
         float findCutoff(float x);
         void follow(float cutoff);
 
-        std::array<Band, bandCount> bands;  // from the highest down
+        std::array<NoiseGateBand, bandCount> bands;  // from the highest down
         float threshold = 0.0f, currentThreshold = 0.0f;
         float sampleRate = 44100.0f;
         float cutoff = 0.0f, targetCutoff = 0.0f;  // Hz

@@ -49,7 +49,7 @@ GraphicEQ::GraphicEQ(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(
 
 bool GraphicEQ::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
-    design();
+    designBank();
     left = right = {};
     reapplyParameters();
     weights = targets;
@@ -57,7 +57,7 @@ bool GraphicEQ::prepare(H3ProcessContext* newContext) {
     return true;
 }
 
-void GraphicEQ::design() {
+void GraphicEQ::designBank() {
     const Corrections& correction = correctionsFor(sampleRate);
     const float lowest = 156.25f / sampleRate;
     lowCoefficient = 0.2f * lowest;
@@ -100,7 +100,7 @@ void GraphicEQ::updateWeight(int32_t index) {
     if (index == FirstBand) lowGain = -4.0f * std::min(gain, 1.0f);
 }
 
-float GraphicEQ::filter(Side& side, float x) const {
+float GraphicEQ::processChannel(Side& side, float x) const {
     const float one = x + 1e-11f - side.previous, two = x + 1e-11f - side.beforeThat;
     side.beforeThat = side.previous;
     side.previous = x;
@@ -127,8 +127,8 @@ void GraphicEQ::render(float** in, float** out, int32_t frames, int32_t* flags, 
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     for (int32_t i = 0; i < frames; ++i) {
-        outLeft[i] = filter(left, inLeft[i]);
-        outRight[i] = filter(right, inRight[i]);
+        outLeft[i] = processChannel(left, inLeft[i]);
+        outRight[i] = processChannel(right, inRight[i]);
         const float weight = weights[nextWeight];
         const float moved = weight + (targets[nextWeight] - weight) * weightSmoothing;
         if (moved != weight) weights[nextWeight] = moved;  // a needless write stalls the SIMD loads

@@ -28,9 +28,9 @@ private:
         Lanes rings{}, ringsBefore{};
     };
 
-    void design();
+    void designBank();
     void updateWeight(int32_t index);
-    float filter(Side& side, float x) const;
+    float processChannel(Side& side, float x) const;
 
     Lanes feedback1{}, feedback2{};  // of the last output and the one before
     Lanes weights{}, targets{}, scales{};

@@ -39,7 +39,7 @@ bool KillEQ::prepare(H3ProcessContext* newContext) {
     lowSplit.reset();
     highSplit.reset();
     for (GlidingSplit* split : {&lowFrequency, &highFrequency}) split->prepare(sampleRate);
-    setFrequencies();
+    updateCrossovers();
     for (GlidingSplit* split : {&lowFrequency, &highFrequency}) split->snap();
     followFrequencies();
     updateGains();
@@ -67,7 +67,7 @@ void KillEQ::setParameter(int32_t index, float value) {
             return reapply({LowFreq, HighFreq});
         case LowFreq:
         case HighFreq:
-            return setFrequencies();
+            return updateCrossovers();
         default:
             return updateGains();
     }
@@ -86,7 +86,7 @@ void KillEQ::updateGains() {
 }
 
 // The offset moves both by up to eight octaves, beyond the ends of their knobs.
-void KillEQ::setFrequencies() {
+void KillEQ::updateCrossovers() {
     const float offset = 4.0f * getParameter(FreqOffset) - 2.0f;
     const auto fraction = [&](const kxParameterTypeExp& type, int32_t parameter) {  // of Nyquist
         return std::min(2.0f * type.toPlain(getParameter(parameter) + offset) / sampleRate, 0.9f);

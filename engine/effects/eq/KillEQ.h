@@ -34,7 +34,7 @@ private:
     static const kxParameterInfo parameters[parameterCount];
 
     void updateGains();
-    void setFrequencies();
+    void updateCrossovers();
     void followFrequencies();
 
     GlidingSplit lowFrequency, highFrequency;

@@ -184,7 +184,7 @@ const void* SixBandEQ::getProperty(uint32_t property, int32_t* size) {
             *size = sizeof points;
             return &points;
         case 27:
-            drawResponse(20.0, 20000.0, points - 1);
+            computeResponse(20.0, 20000.0, points - 1);
             *size = int32_t(sizeof(float)) * (points - 1);
             return response.data();
         default:
@@ -192,7 +192,7 @@ const void* SixBandEQ::getProperty(uint32_t property, int32_t* size) {
     }
 }
 
-void SixBandEQ::drawResponse(double lowest, double highest, int32_t intervals) {
+void SixBandEQ::computeResponse(double lowest, double highest, int32_t intervals) {
     const double upper = std::min(0.4995 * sampleRate, std::max(10.0, highest));
     const double lower = std::min(upper, std::max(10.0, lowest));
     intervals = std::clamp(intervals, 10, mostPoints - 1);

@@ -77,7 +77,7 @@ private:
     float fraction(int32_t frequency) const { return 2.0f * plain(frequency) / sampleRate; }  // of Nyquist
     bool isIn(int32_t parameter) const { return getParameter(parameter) >= 0.5f; }
     bool isBell(int32_t type) const;
-    void drawResponse(double lowest, double highest, int32_t intervals);  // Hz
+    void computeResponse(double lowest, double highest, int32_t intervals);  // Hz
 
     const kxParameterInfo lowBellGain, lowBellQ, highBellGain, highBellQ;
 

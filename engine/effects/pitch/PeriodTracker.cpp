@@ -28,14 +28,14 @@ void PeriodTracker::setRange(float lowestHz, float highestHz) {
 }
 
 void PeriodTracker::follow(float hz) {
-    approach({0.67f * 0.25f * sampleRate / hz, 1.5f * 0.25f * sampleRate / hz});
+    adaptRange({0.67f * 0.25f * sampleRate / hz, 1.5f * 0.25f * sampleRate / hz});
 }
 
 void PeriodTracker::widen() {
-    approach(range);
+    adaptRange(range);
 }
 
-void PeriodTracker::approach(Lags target) {
+void PeriodTracker::adaptRange(Lags target) {
     current.shortest += (target.shortest - current.shortest) * 0.02f;
     current.longest += (target.longest - current.longest) * 0.02f;
     current.shortest = std::max(current.shortest, range.shortest);
@@ -43,11 +43,11 @@ void PeriodTracker::approach(Lags target) {
 }
 
 PeriodTracker::Period PeriodTracker::find(const PitchTrackingInput& input, float delay, int32_t hint) {
-    const auto [lag, score] = search(input.getQuarter() + int32_t(0.25f * delay + 0.5f), hint);
+    const auto [lag, score] = detectLag(input.getQuarter() + int32_t(0.25f * delay + 0.5f), hint);
     if (lag < 1 || float(lag) >= 0.9f * range.longest) return {};
     Period period{4 * lag};
     if (isFine) {
-        period = refine(input.getFull() + int32_t(delay + 0.5f), 4 * lag);
+        period = refineLag(input.getFull() + int32_t(delay + 0.5f), 4 * lag);
     } else if (score > 0.0f) {
         const float offset =
             topBetween(10.0f + scores[lag - 1], 10.0f + scores[lag], 10.0f + scores[lag + 1]);
@@ -58,7 +58,7 @@ PeriodTracker::Period PeriodTracker::find(const PitchTrackingInput& input, float
 }
 
 // The lag with the highest score: first in large steps, then around their peaks.
-PeriodTracker::Best PeriodTracker::search(const float* start, int32_t hint) {
+PeriodTracker::Best PeriodTracker::detectLag(const float* start, int32_t hint) {
     int32_t shortest = int32_t(current.shortest), longest = int32_t(current.longest);
     const int32_t width = longest - shortest;
     const int32_t step = width > stepLimits[0]   ? 8
@@ -70,13 +70,13 @@ PeriodTracker::Best PeriodTracker::search(const float* start, int32_t hint) {
 
     std::fill(scores.begin(), scores.end(), 0.0f);
     for (int32_t lag = shortest - step; lag < longest + step; lag += step)
-        scores[lag] = compare(start, lag, hint);
+        scores[lag] = lagScore(start, lag, hint);
     Best best;
     for (int32_t peak = shortest; peak < longest; peak += step) {
         const float height = scores[peak];
         if (height <= leastPeak || height <= scores[peak - step] || height <= scores[peak + step]) continue;
         for (int32_t lag = peak - step + 1; lag < peak + step; ++lag) {
-            scores[lag] = compare(start, lag, hint);
+            scores[lag] = lagScore(start, lag, hint);
             if (scores[lag] > best.score) best = {lag, scores[lag]};
         }
     }
@@ -96,7 +96,7 @@ PeriodTracker::Best PeriodTracker::preferOctaves(Best best, int32_t shortest) co
 }
 
 // The correlation of two neighbouring stretches of this length: 1 for the same, 0 for silence and noise.
-float PeriodTracker::compare(const float* start, int32_t lag, int32_t hint) const {
+float PeriodTracker::lagScore(const float* start, int32_t lag, int32_t hint) const {
     constexpr int32_t steps[] = {12, 9, 6, 3, 2};
     int32_t step = 1;
     for (int i = 4; i >= 0; --i)
@@ -118,7 +118,7 @@ float PeriodTracker::compare(const float* start, int32_t lag, int32_t hint) cons
 }
 
 // The best length within 4 samples, and how far the true one lies beside it.
-PeriodTracker::Period PeriodTracker::refine(const float* start, int32_t length) const {
+PeriodTracker::Period PeriodTracker::refineLag(const float* start, int32_t length) const {
     constexpr int32_t reach = 4;
     float likeness[2 * reach + 3] = {};  // with one more at each end
     int32_t best = 1;

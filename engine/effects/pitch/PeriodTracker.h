@@ -37,11 +37,11 @@ private:
         float score = 0.0f;
     };
 
-    Best search(const float* start, int32_t hint);
+    Best detectLag(const float* start, int32_t hint);
     Best preferOctaves(Best best, int32_t shortest) const;
-    float compare(const float* start, int32_t lag, int32_t hint) const;
-    Period refine(const float* start, int32_t length) const;
-    void approach(Lags target);
+    float lagScore(const float* start, int32_t lag, int32_t hint) const;
+    Period refineLag(const float* start, int32_t length) const;
+    void adaptRange(Lags target);
 
     float sampleRate = 44100.0f;
     int32_t stepLimits[5] = {};  // lags above which the search takes larger steps

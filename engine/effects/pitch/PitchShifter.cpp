@@ -47,7 +47,7 @@ bool PitchShifter::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
     for (DelayRing* ring : {&left, &right}) ring->prepare(int32_t(longestRing * sampleRate) + 1);
-    restart();
+    setupMode();
     fadeGain = 1.0f;
     fadeStep = 0.0f;
     idleCalls = 0;
@@ -74,7 +74,7 @@ void PitchShifter::setParameter(int32_t index, float value) {
 }
 
 // Starts in the mode that is set, on clear rings.
-void PitchShifter::restart() {
+void PitchShifter::setupMode() {
     soundingMode = mode;
     const auto& character = modes[mode];
     tailLength = int32_t(character.longestDelay * sampleRate);
@@ -93,7 +93,7 @@ void PitchShifter::restart() {
 void PitchShifter::followMode() {
     const float step = 100.0f * inverseSampleRate;
     if (fadeGain == 0.0f && fadeStep == 0.0f) {
-        restart();
+        setupMode();
         fadeStep = step;
     } else if (fadeStep == 0.0f && mode != soundingMode) {
         fadeStep = -step;

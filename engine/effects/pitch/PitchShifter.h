@@ -33,7 +33,7 @@ private:
     static const kxParameterInfo parameters[parameterCount];
     using StereoSample = float __attribute__((vector_size(8)));
 
-    void restart();
+    void setupMode();
     void followMode();
     void leaveRingsToIdle();
     void beginBlock(int32_t frames);

@@ -64,7 +64,7 @@ void VocalDoubler::setParameter(int32_t index, float value) {
         case VoiceNum: {
             const int32_t count = counts[countType.toStep(value)].voices;
             for (int32_t i = 0; i < int32_t(std::size(voices)); ++i) voices[i].setWanted(i < count);
-            placeVoices();
+            layoutVoices();
             break;
         }
         case Pitch: {
@@ -81,7 +81,7 @@ void VocalDoubler::setParameter(int32_t index, float value) {
             variation.longestDelay = delayType.toPlain(value) * 0.001f * sampleRate;
             break;
         case Spread:
-            placeVoices();
+            layoutVoices();
             break;
         case LeadVol:
             leadLevel.set(2.0f * value * value);
@@ -95,7 +95,7 @@ void VocalDoubler::setParameter(int32_t index, float value) {
 }
 
 // A single double is panned opposite the lead. More come in pairs, the first of which are the furthest apart.
-void VocalDoubler::placeVoices() {
+void VocalDoubler::layoutVoices() {
     const auto [count, level] = counts[countType.toStep(getParameter(VoiceNum))];
     const float rest = 1.0f - getParameter(Spread);
     const float spread = 1.0f - rest * rest;
@@ -121,7 +121,7 @@ void VocalDoubler::render(float** in, float** out, int32_t frames, int32_t* flag
     int32_t count = 0;
     for (VocalDoublerVoice& voice : voices) {
         if (!voice.isSounding()) continue;
-        voice.beginBlock(frames, variation);
+        voice.update(frames, variation);
         sounding[count++] = &voice;
     }
     for (int32_t i = offset; i < offset + frames; ++i) {

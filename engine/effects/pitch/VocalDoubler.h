@@ -23,7 +23,7 @@ private:
     enum Parameter : int32_t { VoiceNum, Pitch, PitchSpeed, Delay, Spread, LeadVol, DoubVol, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
 
-    void placeVoices();
+    void layoutVoices();
 
     DelayRing ring;
     PeriodDetector detector;

@@ -29,7 +29,7 @@ void VocalDoublerVoice::setWanted(bool isWanted) {
     fadeStep = (isWanted ? 1.0f : -1.0f) / crossfade;
 }
 
-void VocalDoublerVoice::beginBlock(int32_t frames, const DoublerVariation& variation) {
+void VocalDoublerVoice::update(int32_t frames, const DoublerVariation& variation) {
     const float furthest = isSharp ? variation.sharpest : variation.flattest;
     if (isStarting) {
         isStarting = false;

@@ -25,7 +25,7 @@ public:
     void setGains(float left, float right) { targetGains[0] = left, targetGains[1] = right; }
     bool isSounding() const { return fadeGain > 0.0f || fadeStep > 0.0f; }
 
-    void beginBlock(int32_t frames, const DoublerVariation& variation);
+    void update(int32_t frames, const DoublerVariation& variation);
     void render(const DelayRing& ring, const PeriodDetector& detector, float& left, float& right);  // adds
 
 private:

@@ -255,7 +255,7 @@ void VocalHarmonizer::setVoiceParameter(int32_t voice, int32_t first, float valu
             updateDelays();
             break;
         default:  // On1, Vol1, Pan1
-            updateGains(voice);
+            updateVoiceGains(voice);
             break;
     }
 }
@@ -269,7 +269,7 @@ void VocalHarmonizer::updateNote(int32_t voice) {
                                                     : 59 - step;
 }
 
-void VocalHarmonizer::updateGains(int32_t voice) {
+void VocalHarmonizer::updateVoiceGains(int32_t voice) {
     const float level = getParameter(Vol1 + voice), pan = getParameter(Pan1 + voice);
     const float gain = getParameter(On1 + voice) > 0.5f ? level * level : 0.0f;
     harmonies[voice].left.set(gain * std::min(2.0f - 2.0f * pan, 1.0f));

@@ -91,7 +91,7 @@ private:
     float correctPitch(int32_t voice, bool isVoiced, float hz, float milliseconds) override;
     void setVoiceParameter(int32_t voice, int32_t first, float value);
     void updateNote(int32_t voice);
-    void updateGains(int32_t voice);
+    void updateVoiceGains(int32_t voice);
     void updateDelays();
     void moveBands();
 

@@ -69,7 +69,7 @@ bool GrainCloud::prepare(H3ProcessContext* newContext) {
     tailLength = length;
     reapplyParameters();
     snapSmoothers(dry, wet, feedback);
-    std::ranges::fill(grains, Grain{});
+    std::ranges::fill(grains, GrainCloudGrain{});
     nextGrain = 0;
     untilGrain = 0.0f;
     isAlternate = false;
@@ -135,7 +135,7 @@ bool GrainCloud::choosesReverse() const {
     }
 }
 
-void GrainCloud::start(Grain& grain) {
+void GrainCloud::start(GrainCloudGrain& grain) {
     const float length = std::max(grainLength, 2.0f);
     const float attack = getParameter(Attack);
     const float rise = std::clamp(length * (3.0f - 2.0f * attack) * attack * attack, 1.0f, length - 1.0f);
@@ -156,7 +156,7 @@ void GrainCloud::start(Grain& grain) {
 }
 
 // At twice the sample rate, so that high grains stay clean.
-void GrainCloud::Grain::play(const DelayRing* recording, float& left, float& right) {
+void GrainCloud::GrainCloudGrain::play(const DelayRing* recording, float& left, float& right) {
     envelope += envelopeStep;
     if (envelope > 1.0f) {
         envelope = 1.0f;
@@ -184,7 +184,7 @@ void GrainCloud::tickGrains() {
     if (untilGrain >= 0.0f) return;
     untilGrain += 1.0f;
     isAlternate = !isAlternate;
-    Grain& next = grains[nextGrain];
+    GrainCloudGrain& next = grains[nextGrain];
     if (getParameter(Probability) * 1.0001f <= whiteNoiseUnipolar() || next.envelope > 0.0f) return;
     start(next);
     nextGrain = (nextGrain + 1) % int32_t(std::size(grains));
@@ -192,7 +192,7 @@ void GrainCloud::tickGrains() {
 
 void GrainCloud::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) {
-        for (Grain& grain : grains) grain.envelope = 0.0f;
+        for (GrainCloudGrain& grain : grains) grain.envelope = 0.0f;
         untilGrain = 0.0f;
         return;
     }
@@ -207,7 +207,7 @@ void GrainCloud::render(float** in, float** out, int32_t frames, int32_t* flags,
         }
         tickGrains();
         float sums[2] = {};
-        for (Grain& grain : grains)
+        for (GrainCloudGrain& grain : grains)
             if (grain.envelope > 0.0f) grain.play(recording, sums[0], sums[1]);
         const float dryLevel = dry.next(), wetLevel = wet.next();
         for (int side = 0; side < 2; ++side) {

@@ -42,7 +42,7 @@ private:
     };
     static const kxParameterInfo parameters[parameterCount];
 
-    struct Grain {
+    struct GrainCloudGrain {
         float envelope = 0.0f;  // 0 to 1 and back; sounds while it is above 0
         float envelopeStep = 0.0f, decayStep = 0.0f;
         float speed = 0.0f;  // 0.5 is normal; below 0 is backwards
@@ -53,14 +53,14 @@ private:
     };
 
     float samplesOf(Parameter time) const;
-    void start(Grain& grain);
+    void start(GrainCloudGrain& grain);
     float choosePitch() const;  // semitones
     bool choosesReverse() const;
     void tickGrains();
 
     DelayRing recording[2];  // the last 16 seconds, with the feedback
     DelayRing echo[2];       // what is fed back later
-    Grain grains[8];
+    GrainCloudGrain grains[8];
     int32_t nextGrain = 0;
     float untilGrain = 0.0f;   // in grains
     bool isAlternate = false;  // every second grain

@@ -131,7 +131,7 @@ void Vocoder::setMode(bool newIsDigital) {
     }
 }
 
-void Vocoder::arrangeBands() {
+void Vocoder::updateBands() {
     layoutChanged = false;
     bands.arrange(layout);
     const float width = 1.0f - getParameter(Resonance);
@@ -145,7 +145,7 @@ float Vocoder::vocodeLows(float voice, float carrier, float level) {
 
 void Vocoder::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!updateTail(frames, *flags)) return;
-    if (layoutChanged) arrangeBands();
+    if (layoutChanged) updateBands();
     beginSmoothers(smoothingCoefficient, rumbleCoefficient, voiceSide, voiceMix, voiceHighs, vocodedMix,
                    vocodedHighs, carrierMix);
     const float attack = layout.attack / float(decimation), release = layout.release / float(decimation);

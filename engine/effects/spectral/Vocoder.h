@@ -44,7 +44,7 @@ private:
     static const kxParameterInfo parameters[parameterCount];
 
     void setMode(bool newIsDigital);
-    void arrangeBands();
+    void updateBands();
     float vocodeLows(float voice, float carrier, float level);
 
     bool isDigital = false;

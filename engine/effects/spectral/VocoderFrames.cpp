@@ -31,13 +31,13 @@ float VocoderFrames::playFrame(Frame& frame, float voice, float carrier, float w
     frame.carrier[frame.position] = carrier;
     frame.voice[frame.position] = weight * voice;
     if (++frame.position == frameSize) {
-        finish(frame, level, stretch);
+        lpcFrame(frame, level, stretch);
         frame.position = 0;
     }
     return sound;
 }
 
-void VocoderFrames::finish(Frame& frame, float level, float stretch) {
+void VocoderFrames::lpcFrame(Frame& frame, float level, float stretch) {
     const float* voice = frame.voice.data();
     int32_t length = frameSize;
     gain = 28.0f * level;

@@ -27,7 +27,7 @@ private:
     };
 
     float playFrame(Frame& frame, float voice, float carrier, float weight, float level, float stretch);
-    void finish(Frame& frame, float level, float stretch);
+    void lpcFrame(Frame& frame, float level, float stretch);
 
     Frame frames[2];  // half a frame apart
     std::array<float, frameSize> window;

@@ -176,7 +176,7 @@ bool AudioRecorder::setProperty(uint32_t property, const void* data, int32_t siz
     if (property == Save) {
         std::string path;
         setStringProperty(path, data, size);
-        return !path.empty() && save(path);
+        return !path.empty() && saveWav(path);
     }
     if (property != OverviewWidth || size != sizeof(int32_t)) return false;
     int32_t newWidth;
@@ -187,7 +187,7 @@ bool AudioRecorder::setProperty(uint32_t property, const void* data, int32_t siz
 }
 
 // Only whole bars, unless a pause has ended the last one.
-bool AudioRecorder::save(const std::string& path) {
+bool AudioRecorder::saveWav(const std::string& path) {
     sharedStatus.update();
     const Status& now = sharedStatus.get();
     const int64_t length = getLoopLength(now.samplesPerBar);

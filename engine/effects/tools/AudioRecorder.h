@@ -61,7 +61,7 @@ private:
     void record(const float* left, const float* right, int32_t frames);
     void play(float* left, float* right, int32_t frames);
     Frame getFrame(int64_t frame) const;
-    bool save(const std::string& path);
+    bool saveWav(const std::string& path);
 
     std::unique_ptr<std::atomic<Frame>[]> ring;
     int64_t ringLength = 0;  // frames

@@ -6,8 +6,8 @@ ArpeggiatedSynth::ArpeggiatedSynth(kxDSP_Parent* owner, H3ProcessContext* contex
                                    int32_t holdParameter)
     : H3DrexSynth(owner, context, voiceTag),
       holdParameter(holdParameter),
-      generatedNotes([this](const H3NoteOn& note) { dispatchNote(note); }) {
-    useQueue(generatedNotes);
+      arpNoteQueue([this](const H3NoteOn& note) { dispatchNote(note); }) {
+    useQueue(arpNoteQueue);
 }
 
 bool ArpeggiatedSynth::prepare(H3ProcessContext* newContext) {
@@ -30,7 +30,7 @@ bool ArpeggiatedSynth::takeEvent(const H3Event& event) {
     if (kind == EventKind::Controller &&
         (event.key == Controller::allSoundOff || event.key == Controller::allNotesOff)) {
         arp.reset();
-        dropNoteOns(generatedNotes);
+        dropNoteOns(arpNoteQueue);
     }
     return H3DrexSynth::takeEvent(event);
 }
@@ -46,11 +46,11 @@ void ArpeggiatedSynth::applyHold(bool on) {
 }
 
 void ArpeggiatedSynth::noteOn(int32_t note, int32_t velocity, int32_t offset) {
-    queueNoteOn(generatedNotes, offset, {.key = uint8_t(note), .velocity = uint8_t(velocity)});
+    queueNoteOn(arpNoteQueue, offset, {.key = uint8_t(note), .velocity = uint8_t(velocity)});
 }
 
 void ArpeggiatedSynth::noteOff(int32_t note, int32_t offset) {
-    queueNoteOff(generatedNotes, offset, {.key = uint8_t(note)});
+    queueNoteOff(arpNoteQueue, offset, {.key = uint8_t(note)});
 }
 
 }  // namespace Zel::H3M

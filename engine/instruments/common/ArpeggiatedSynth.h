@@ -32,7 +32,7 @@ private:
     const H3ProcessContext& getProcessContext() const final { return *context; }
 
     const int32_t holdParameter;
-    NoteQueue generatedNotes;
+    NoteQueue arpNoteQueue;
 };
 
 }  // namespace Zel::H3M

@@ -6,8 +6,8 @@ namespace Zel::H3M {
 
 const kxParameterTypeString LfoState::shapeChoices{
     "Sine|Triangle|Ramp Up|Ramp Down|Square|RND1|RND2|Pitch Stepper"};
-const kxParameterTypeInt LfoState::stepCountType{2, mostSteps};
-const kxParameterTypeInt LfoState::stepValueType{-24, 24, "%+d", "semi", 12};
+const kxParameterTypeInt LfoState::lfoStepCountType{2, mostSteps};
+const kxParameterTypeInt LfoState::lfoStepValueType{-24, 24, "%+d", "semi", 12};
 
 void LfoState::restart(int32_t delayTicks, int32_t fadeTicks) {
     cycle.phase = -1.0f;

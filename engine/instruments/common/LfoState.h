@@ -16,8 +16,8 @@ public:
     enum Direction : int32_t { Up, Down, Both };  // 0 to 1, 0 to -1, -1 to 1
     static constexpr int32_t mostSteps = 16;
     static const kxParameterTypeString shapeChoices;
-    static const kxParameterTypeInt stepCountType;  // 2 to 16
-    static const kxParameterTypeInt stepValueType;  // -24 to 24 semitones
+    static const kxParameterTypeInt lfoStepCountType;  // 2 to 16
+    static const kxParameterTypeInt lfoStepValueType;  // -24 to 24 semitones
 
     // From the start of the cycle: silent during the delay, then fading in.
     void restart(int32_t delayTicks = 0, int32_t fadeTicks = 0);

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "engine/blocks/filters/VoiceLadderFilter.h"
-#include "engine/blocks/oscillators/ColouredNoise.h"
+#include "engine/blocks/oscillators/NoiseColourFilter.h"
 #include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/instruments/fmbass/Oscillator.h"
 #include "engine/voices/H3DrexSynthVoiceBase.h"
@@ -78,7 +78,7 @@ private:
     EnvelopeState fmEnvelope, ampEnvelope, amShapeEnvelope, distortionEnvelope, filterEnvelope, noiseEnvelope;
 
     Oscillator oscillator;
-    ColouredNoise noiseLeft, noiseRight;
+    NoiseColourFilter noiseLeft, noiseRight;
     bool isNoiseStereo = false;
     VoiceLadderFilter ladderLeft, ladderRight;
     float cutoff = 0.0f, resonance = 0.0f;  // smoothed, 0 to 1

@@ -23,18 +23,18 @@ void GrainScheduler::clear() {
 void GrainScheduler::start(const Origin& origin) {
     clear();
     if (!shared.source.getSample().sample) return;
-    spawn(origin);
+    spawnGrain(origin);
     if (!shared.isOn(SteadyStateTriggerMode) || spawnCountdown == never) return;
     const int32_t earlier = std::min(grains[0].remaining / spawnCountdown, mostSteadyStateGrains);
     for (int32_t i = 1; i <= earlier; ++i) {
-        spawn(origin);
+        spawnGrain(origin);
         grains[size_t(i)].windowPosition = windowSize * i / (earlier + 1);
     }
 }
 
 // New grains
 
-void GrainScheduler::spawn(const Origin& origin) {
+void GrainScheduler::spawnGrain(const Origin& origin) {
     if (grainCount == mostGrains) {
         spawnCountdown = grains[0].remaining + tickSamples;
         return;
@@ -105,11 +105,11 @@ double GrainScheduler::drawPitchIncrement(const Origin& origin) const {
 
 // Rendering
 
-void GrainScheduler::render(const Origin& origin, float* left, float* right, int32_t frames) {
+void GrainScheduler::renderGrains(const Origin& origin, float* left, float* right, int32_t frames) {
     if (!shared.source.getSample().sample) return;
     if (spawnCountdown == never && !shared.isOn(SamplePlaybackMode)) spawnCountdown = 0;
     while (frames > 0) {
-        if (spawnCountdown == 0) spawn(origin);
+        if (spawnCountdown == 0) spawnGrain(origin);
         const int32_t length = spawnCountdown == never ? frames : std::min(spawnCountdown, frames);
         for (size_t i = 0; i < grainCount;) {
             if (renderGrain(grains[i], origin, left, right, length))

@@ -20,7 +20,7 @@ public:
 
     void start(const Origin& origin);
     void clear();  // ends all grains; the next one is due at once
-    void render(const Origin& origin, float* left, float* right, int32_t frames);  // adds
+    void renderGrains(const Origin& origin, float* left, float* right, int32_t frames);  // adds
 
 private:
     static constexpr size_t mostGrains = 127;
@@ -34,7 +34,7 @@ private:
         bool oscillatorMode;
     };
 
-    void spawn(const Origin& origin);
+    void spawnGrain(const Origin& origin);
     Grain drawGrain(const Origin& origin) const;
     float drawPosition(const Origin& origin) const;
     double drawPitchIncrement(const Origin& origin) const;

@@ -153,13 +153,13 @@ private:
                   {"Speed", lfoRateType},
                   {"Delay", lfoTimeType},
                   {"Ramp", lfoTimeType},
-                  {"Steps", LfoState::stepCountType}});
+                  {"Steps", LfoState::lfoStepCountType}});
         addBlock(lfoExtraParameter(lfo, 0), Section::Lfos, lfo,
                  {{"Sync", onOffType}, {"One-Shot", onOffType}});
         const std::string stem = "Lfo" + std::to_string(lfo + 1) + " Step";
         for (int32_t step = 0; step < LfoState::mostSteps; ++step)
             add(lfoExtraParameter(lfo, LfoExtra::FirstStep + step), Section::Lfos + uint32_t(lfo),
-                {stem + std::to_string(step + 1), LfoState::stepValueType, 0.5f});
+                {stem + std::to_string(step + 1), LfoState::lfoStepValueType, 0.5f});
     }
     void addRandom(int32_t random) {
         const std::string stem = "Random" + std::to_string(random + 1);

@@ -127,7 +127,7 @@ void Voice::renderChunk(float* __restrict left, float* __restrict right, int32_t
         for (int32_t i = 0; i < frames; ++i) sourceRight[i] = sourceLeft[i] *= noiseLevel;
     }
     const GrainScheduler::Origin origin = grainOrigin();
-    scheduler.render(origin, sourceLeft, sourceRight, frames);
+    scheduler.renderGrains(origin, sourceLeft, sourceRight, frames);
 
     // Oscillator and filter both wait for their own last sample, so they share a loop.
     const float increment = shared.vaPitchFactor * hz * origin.pitchRatio * shared.context->inverseSampleRate;

@@ -39,7 +39,7 @@ bool EnvelopeHandles::isShownFor(Id id, Type type) {
     });
 }
 
-void EnvelopeHandles::updateMappers(Type type) {
+void EnvelopeHandles::updateHandleMappers(Type type) {
     attack.mapperY.set(isPumper(type) ? &depthMapper : nullptr);
     attack.invertY.set(!isPumper(type));
     hold.mapper = release.mapper = isPumper(type) ? &squareMapper : nullptr;

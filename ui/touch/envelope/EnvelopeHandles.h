@@ -23,7 +23,7 @@ struct EnvelopeHandles {
         return id == Id::DecayShape && sharesReleaseShape(type) ? Id::ReleaseShape : id;
     }
 
-    void updateMappers(Type type);
+    void updateHandleMappers(Type type);
 
     // How far the decay handle lies below the sustain level. At a high level it clears the rows of the attack
     // and hold handles, and with two decays it stays above the delay handle's row at a low one.

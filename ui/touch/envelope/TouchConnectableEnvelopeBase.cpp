@@ -72,13 +72,13 @@ void TouchConnectableEnvelopeBase::writeEditsToElements() {
     for (size_t row = 0; row < envelopeValues.size(); ++row)
         if (envelopeValues[row].handle)
             (envelopeProperties.*envelopeValues[row].property)
-                .connect(this, &TouchConnectableEnvelopeBase::writeToElement, row);
+                .connect(this, &TouchConnectableEnvelopeBase::writePropertyToElement, row);
     envelopeProperties.decayFromEnd.connect(
-        this, [this](bool fromEnd) { writeToElement(fromEnd ? 1.0f : 0.0f, decayFromEndRow); });
+        this, [this](bool fromEnd) { writePropertyToElement(fromEnd ? 1.0f : 0.0f, decayFromEndRow); });
 }
 
 // Whatever listens to the element may delete this control.
-void TouchConnectableEnvelopeBase::writeToElement(float value, size_t row) {
+void TouchConnectableEnvelopeBase::writePropertyToElement(float value, size_t row) {
     if (updating || !hasValidElement(row)) return;
     const TrackingPointer<TouchConnectableEnvelopeBase> alive(this);
     updating = true;

@@ -32,7 +32,7 @@ protected:
 
 private:
     void handleChange(ElementChange change, const ElementPointer&) override;
-    void writeToElement(float value, size_t row);
+    void writePropertyToElement(float value, size_t row);
 
     bool updating = false;  // a value is being copied one way, and must not come back
     std::array<DataModelElementAccessor, envelopeValues.size()> accessors;

@@ -34,7 +34,7 @@ void TouchEnvelope::setType(Type newType) {
 void TouchEnvelope::applyType() {
     updateHandleVisibility();
     updateDragStates();
-    handles.updateMappers(type.get());
+    handles.updateHandleMappers(type.get());
     resized();
 }
 

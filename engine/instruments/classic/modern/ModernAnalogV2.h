@@ -83,7 +83,7 @@ private:
     int32_t releaseQuietest(int32_t wanted, bool byTurns);
     void startVoices(const H3Event& note, bool glides, int32_t wanted, StartKind kind);
     Voice* startVoice(const H3Event& note, bool glides, int32_t unisonIndex, float delayShare);
-    void moveVoice(Voice& voice, const H3Event& note, bool glides);
+    void legatoTo(Voice& voice, const H3Event& note, bool glides);
     void releaseVoice(Voice& voice, bool forced);
     void cutAllVoices();
 

@@ -101,7 +101,7 @@ bool ModernAnalogV2::noteOn(const H3Event& note) {
                         (glideMode == GlideSeqLegato && shared.performance.sequencerLegato);
     ++noteNumber;
     if (polyMode == Mono && overlaps) {
-        forEachVoice<Voice>([&](Voice& voice) { moveVoice(voice, note, glides); });
+        forEachVoice<Voice>([&](Voice& voice) { legatoTo(voice, note, glides); });
         return true;
     }
 
@@ -174,7 +174,7 @@ void ModernAnalogV2::returnToHeldNote(Voice& voice, const H3Event& heldNote) {
         if (retriggers)
             releaseVoice(other, true);
         else
-            moveVoice(other, heldNote, glides);
+            legatoTo(other, heldNote, glides);
     });
     if (!retriggers) return;
     ++noteNumber;
@@ -224,7 +224,7 @@ ModernAnalogV2::Voice* ModernAnalogV2::startVoice(const H3Event& note, bool glid
     return voice;
 }
 
-void ModernAnalogV2::moveVoice(Voice& voice, const H3Event& note, bool glides) {
+void ModernAnalogV2::legatoTo(Voice& voice, const H3Event& note, bool glides) {
     voice.sound->glide.moveBy(shared.settings.values, note.key - voice.key, glides);
     voice.sound->modulation.moveToKey(note.key);
     voice.key = note.key;

@@ -57,7 +57,7 @@ Matrix::Kind Matrix::kindOf(int32_t matrix, int32_t source, int32_t destination,
     return Kind::Add;
 }
 
-void Matrix::update(const Values& values) {
+void Matrix::updateActiveRows(const Values& values) {
     namespace F = MatrixField;
     activeCount = 0;
     for (int32_t matrix = 0; matrix < 2; ++matrix) {

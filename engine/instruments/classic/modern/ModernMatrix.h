@@ -49,7 +49,8 @@ struct Values {
 // Both modulation matrices, as a short list of their active rows. Audio thread.
 class Matrix {
 public:
-    void update(const Values& values);  // after a change of a row, a switch or an oscillator's shape
+    // After a change of a row, a switch or an oscillator's shape.
+    void updateActiveRows(const Values& values);
 
     // Later rows see the results of earlier ones.
     void apply(const Sources& sources, Destinations& destinations) const;

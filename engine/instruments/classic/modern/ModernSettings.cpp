@@ -64,7 +64,7 @@ void Settings::set(int32_t index, float value) {
     if (index >= P::PolyMode) {
         updateUnmodulated();
     } else if (index >= P::Matrix1) {
-        matrix.update(values);
+        matrix.updateActiveRows(values);
     } else if (index >= P::Lfo1) {
         setInGroup(lfos, P::Lfo1, lfoSize);
     } else if (index >= P::Rand1) {
@@ -76,7 +76,7 @@ void Settings::set(int32_t index, float value) {
                     value);
     } else {
         updateSound();
-        if (index == P::Shape1 || index == P::Shape2) matrix.update(values);
+        if (index == P::Shape1 || index == P::Shape2) matrix.updateActiveRows(values);
     }
 }
 

@@ -20,14 +20,14 @@ void ShapeFiles::setBank(const std::string& root, std::string_view name) {
     if (name.find_first_of("/\\") != name.npos || name.find("..") != name.npos) return;
     bank = name;
     hasNamedPresets.store(bank == "Bank A", std::memory_order_relaxed);
-    load(root);
+    loadShapeFile(root);
 }
 
 void ShapeFiles::idle(const std::string& root) {
-    if (isWanted.exchange(false, std::memory_order_acquire)) load(root);
+    if (isWanted.exchange(false, std::memory_order_acquire)) loadShapeFile(root);
 }
 
-void ShapeFiles::load(const std::string& root) {
+void ShapeFiles::loadShapeFile(const std::string& root) {
     const int32_t choice = getPresetType()->toStep(synth.getParameter(presetParameter));
     if (choice == 0 || root.empty()) return;
     if (const auto preset = SequencerPreset::read(pathOf(root, choice)))

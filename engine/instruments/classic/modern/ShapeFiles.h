@@ -43,7 +43,7 @@ public:
     const int32_t presetParameter;
 
 private:
-    void load(const std::string& root);
+    void loadShapeFile(const std::string& root);
     std::string pathOf(const std::string& root, int32_t choice) const;
 
     const kxDSP& synth;

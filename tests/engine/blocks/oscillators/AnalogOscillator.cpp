@@ -125,8 +125,8 @@ TEST(AnalogOscillator, HasASubOscillatorAnOctaveOrTwoBelow) {
 
 TEST(AnalogOscillator, ColoursItsNoise) {
     double previous = 0.0;
-    for (const int32_t colour :
-         {ColouredNoise::Pink, ColouredNoise::White, ColouredNoise::Blue, ColouredNoise::Violet}) {
+    for (const int32_t colour : {NoiseColourFilter::Pink, NoiseColourFilter::White, NoiseColourFilter::Blue,
+                                 NoiseColourFilter::Violet}) {
         Oscillator oscillator({.noiseOn = true, .noiseColour = colour});
         double energy = 0.0, change = 0.0, before = 0.0;
         for (const auto& out : oscillator.play(100.0f, 48000)) {

@@ -43,7 +43,7 @@ TEST(ProfiledDistortion, TheWavefolderFoldsThroughZero) {
     Zel::H3M::DistortionTubeStage stage;
     stage.mode = Zel::H3M::DistortionTubeStage::Sine;
     stage.drive = 0.2f;  // a gain of 10.6
-    stage.aimGains(1.0f);
+    stage.updateStageGains(1.0f);
     stage.snapGains();
     float samples[] = {3.0f / 10.6f, -3.0f / 10.6f};  // three quarters of a cycle
     stage.shape(samples, 1.0f, false);

@@ -5,7 +5,7 @@
 namespace Zel::H3M {
 
 // Noise from dark to bright.
-class ColouredNoise {
+class NoiseColourFilter {
 public:
     enum Colour : int32_t { Pink, White, Blue, Violet };
 
