@@ -21,6 +21,7 @@ void SpringTank::prepare(float newSampleRate) {
     ways.prepare(sampleRate);
     split = onePoleCoefficient(2500.0f / sampleRate);
     dull = Float4{};
+    turn = 0;
     std::memset(states, 0, sizeof states);
     std::memset(beforePickup, 0, sizeof beforePickup);
 }
@@ -67,50 +68,38 @@ void SpringTank::reflect(const float* left, const float* right, Float4* sound, i
     dull = low;
 }
 
-// The frames that share the allpasses of one turn, or of two adjacent turns where Floats holds two frames. A
-// few stages at a time go through all of them, with their states in registers.
+// Takes as many frames as Floats holds through one group of stages. place: of the first frame's states.
 template <class Floats>
-void SpringTank::disperseTurns(Float4* sound, int32_t first, int32_t frames) {
-    constexpr int32_t atOnce = 4;
-    static_assert(stageCount % atOnce == 0);
-    const float a = bend.get();
-    const int32_t stride = stretch;
-    for (int32_t stage = 0; stage < stageCount; stage += atOnce) {
-        Floats state[atOnce];
-        for (int32_t k = 0; k < atOnce; ++k)
-            std::memcpy(&state[k], &states[stage + k][first], sizeof(Floats));
-        for (int32_t i = first; i < frames; i += stride) {
-            Floats x;
-            std::memcpy(&x, sound + i, sizeof x);
-            for (Floats& before : state) {
-                const Floats now = x - a * before;
-                x = a * now + before;
-                before = now;
-            }
-            std::memcpy(sound + i, &x, sizeof x);
-        }
-        for (int32_t k = 0; k < atOnce; ++k)
-            std::memcpy(&states[stage + k][first], &state[k], sizeof(Floats));
+void SpringTank::passGroup(Float4* sound, int32_t place, float coefficient) {
+    Floats x, before;
+    std::memcpy(&x, sound, sizeof x);
+    for (auto& stage : states) {
+        std::memcpy(&before, stage + place, sizeof before);
+        const Floats now = x - coefficient * before;
+        x = coefficient * now + before;
+        std::memcpy(stage + place, &now, sizeof now);
     }
+    std::memcpy(sound, &x, sizeof x);
 }
 
+// A frame waits for its own previous stage, and for the round before it. So the rounds go through the groups
+// as a wavefront, each one group behind the round before it: in one step no frame waits for another, and
+// adjacent frames have adjacent states.
 void SpringTank::disperse(Float4* sound, int32_t frames) {
-    const int32_t nextTurn = frames % stretch;  // the turns before it have one frame more than the others
+    const float coefficient = bend.get();
+    const int32_t span = groupCount * stretch;  // frames that are in the groups at once
     runWithWidestSimd([&]<class Vector>(Vector) {
-        for (int32_t turn = 0; turn < stretch; ++turn) {
-            if (Vector::width == 8 && turn + 1 < stretch && turn + 1 != nextTurn)
-                disperseTurns<typename Vector::Floats>(sound, turn++, frames);
-            else
-                disperseTurns<Float4>(sound, turn, frames);
+        constexpr int32_t atOnce = Vector::width / springCount;
+        // The front is the first frame of the round that is in the last group.
+        for (int32_t front = stretch - turn - span; front < frames; front += stretch) {
+            const int32_t end = std::min(front + span, frames);
+            int32_t i = std::max(front, 0);
+            for (; i + atOnce <= end; i += atOnce)
+                passGroup<typename Vector::Floats>(sound + i, i - front, coefficient);
+            if (i < end) passGroup<Float4>(sound + i, i - front, coefficient);
         }
     });
-    for (auto& turns : states) {
-        Float4 before[longestStretch];
-        for (int32_t turn = 0; turn < stretch; ++turn) before[turn] = turns[turn];
-        for (int32_t turn = 0, from = nextTurn; turn < stretch;
-             ++turn, from = from + 1 < stretch ? from + 1 : 0)
-            turns[turn] = before[from];
-    }
+    turn = (turn + frames) % stretch;
 }
 
 void SpringTank::processPiece(float* left, float* right, int32_t frames) {

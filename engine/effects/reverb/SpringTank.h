@@ -23,6 +23,9 @@ public:
 private:
     static constexpr int32_t springCount = 4;
     static constexpr int32_t stageCount = 60;
+    static constexpr int32_t groupSize = 4;  // stages that a frame passes without leaving its register
+    static constexpr int32_t groupCount = stageCount / groupSize;
+    static_assert(stageCount % groupSize == 0);
     static constexpr int32_t shortestStretch = 4, longestStretch = 28;  // samples
     static constexpr int32_t pickupDelay = 4;    // samples from the last stage to the output
     static constexpr int32_t longestPiece = 64;  // frames that are worked on at once
@@ -37,7 +40,7 @@ private:
     void reflect(const float* left, const float* right, Float4* sound, int32_t frames);
     void disperse(Float4* sound, int32_t frames);
     template <class Floats>
-    void disperseTurns(Float4* sound, int32_t first, int32_t frames);
+    void passGroup(Float4* sound, int32_t place, float coefficient);
 
     float sampleRate = 44100.0f;
     Spring springs[springCount];
@@ -45,9 +48,11 @@ private:
     float split = 0.0f;  // coefficient of the filters
     Float4 dull{};       // their state
 
-    // Each stage is an allpass over `stretch` samples: so many first-order allpasses that take turns.
-    Float4 states[stageCount][longestStretch] = {};  // turn 0 is that of the next frame
+    // Each stage is an allpass over `stretch` samples: so many first-order allpasses that take turns, once in
+    // each round. A row holds one stage of every group, the last group first, with a state for each turn.
+    Float4 states[groupSize][groupCount * longestStretch] = {};
     int32_t stretch = shortestStretch;
+    int32_t turn = 0;                       // of the next frame
     Float4 beforePickup[pickupDelay] = {};  // oldest first
     BlockSmoother bend;                     // coefficient of the stages
 };
