@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/blocks/maths/Decibels.h"
+#include "engine/blocks/maths/WideSimd.h"
 #include "engine/effects/dynamics/DynamicsLaws.h"
 #include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SteppedTypes.h"
@@ -178,9 +179,11 @@ void Maximizer::PeakGain::endPart() {
 
 float Maximizer::PeakGain::nextAtOnce(float now) {
     const float target = 1.0f / std::max(now + knee, 1.0f);
-    if (gain > target) release = releaseTarget;
-    gain = std::min(target, gain + (target - gain) * release);
-    return gain;
+    // A branch keeps the comparison out of the dependency chain, where std::min would lengthen it.
+    if (gain <= target) [[likely]]
+        return gain += (target - gain) * release;
+    release = releaseTarget;
+    return gain = target;
 }
 
 float Maximizer::PeakGain::nextGuard(float now) {
@@ -198,15 +201,22 @@ void Maximizer::render(float** in, float** out, int32_t frames, int32_t* flags, 
         rest();
         return;
     }
-    const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
-    float *outLeft = out[0] + offset, *outRight = out[1] + offset;
+    runWithWidestSimd(
+        [&](auto) { maximize(in[0] + offset, in[1] + offset, out[0] + offset, out[1] + offset, frames); });
+}
+
+void Maximizer::maximize(const float* inLeft, const float* inRight, float* outLeft, float* outRight,
+                         int32_t frames) {
     const float meteredGain = limiterMode ? driveGain.get() : 1.0f;
     levels.addInput(inLeft, inRight, frames, meteredGain);
     inputLoudness.addBlock(inLeft, inRight, frames, meteredGain);
 
     beginSmoothers(smoothingCoefficient, driveGain, ceiling);
     drive(inLeft, inRight, outLeft, outRight, frames);
-    if (!looksAhead) holdPeaks(frames);
+    if (looksAhead)
+        lookAhead(outLeft, outRight, frames);
+    else
+        holdPeaks(outLeft, outRight, frames);
 
     const bool isSteady = delay == wantedDelay && nextDelay == wantedDelay && !peakGain.isGuarding();
     reduction.add(isSteady ? limit(outLeft, outRight, frames)
@@ -262,8 +272,7 @@ float Maximizer::limitWhileDelayChanges(float* outLeft, float* outRight, int32_t
     return lowest;
 }
 
-// Fills the delay lines with the limiter's input, by way of left and right.
-// Leaves its gains, or without look-ahead the peaks.
+// Writes the limiter's input to left and right, and to the delay lines.
 void Maximizer::drive(const float* inLeft, const float* inRight, float* left, float* right, int32_t frames) {
     const float scale = limiterMode ? 0.5f : 1.0f, coefficient = lowMonoCoefficient;
     float first = side[0], second = side[1];
@@ -281,18 +290,36 @@ void Maximizer::drive(const float* inLeft, const float* inRight, float* left, fl
     side[1] = second;
     delayLeft.pushRun(left, frames);
     delayRight.pushRun(right, frames);
-    for (int32_t i = 0; i < frames; ++i)
-        gains[size_t(i)] = looksAhead ? peakGain.nextAhead(left[i], right[i])
-                                      : std::max(std::fabs(left[i]), std::fabs(right[i]));
 }
 
-// Lets peaks begin early, as far as this block reaches back.
-void Maximizer::holdPeaks(int32_t frames) {
-    float peak = 0.0f;
-    for (int32_t i = frames - 1; i >= 0; --i) {
-        peak = std::max(gains[size_t(i)], peak + (1e-8f - peak) * peakDecay);
-        gains[size_t(i)] = peak;
-    }
+void Maximizer::lookAhead(const float* left, const float* right, int32_t frames) {
+    PeakGain limiter = peakGain;  // a copy stays in registers
+    for (int32_t i = 0; i < frames; ++i) gains[size_t(i)] = limiter.nextAhead(left[i], right[i]);
+    peakGain = limiter;
+}
+
+// Lets peaks begin early, as far as this block reaches back. The recursion is bound by latency, so it runs
+// through four sections side by side; then each section's first peak is carried back as far as it is the
+// highest.
+void Maximizer::holdPeaks(const float* left, const float* right, int32_t frames) {
+    float* const peaks = gains.data();
+    for (int32_t i = 0; i < frames; ++i) peaks[i] = std::max(std::fabs(left[i]), std::fabs(right[i]));
+
+    constexpr int32_t sections = 4;
+    const int32_t length = frames / sections;  // the last section takes the remainder too
+    const auto decayed = [decay = peakDecay](float peak) { return peak + (1e-8f - peak) * decay; };
+    float held[sections] = {};
+    const auto hold = [&](int32_t section, int32_t i) {
+        float& peak = peaks[section * length + i];
+        peak = held[section] = std::max(peak, decayed(held[section]));
+    };
+    for (int32_t i = length + frames % sections - 1; i >= length; --i) hold(sections - 1, i);
+    for (int32_t i = length - 1; i >= 0; --i)
+        for (int32_t section = 0; section < sections; ++section) hold(section, i);
+
+    for (int32_t section = sections - 1; section > 0; --section)
+        for (int32_t i = section * length; i > 0 && decayed(peaks[i]) > peaks[i - 1]; --i)
+            peaks[i - 1] = decayed(peaks[i]);
 }
 
 // Properties

@@ -70,10 +70,12 @@ private:
     void updateLevels();
     void settleLatency();
     void setFromOutside(int32_t index, float value);
+    void maximize(const float* inLeft, const float* inRight, float* outLeft, float* outRight, int32_t frames);
     void drive(const float* inLeft, const float* inRight, float* left, float* right, int32_t frames);
+    void lookAhead(const float* left, const float* right, int32_t frames);  // fills gains
+    void holdPeaks(const float* left, const float* right, int32_t frames);  // fills gains with peaks
     float limit(float* outLeft, float* outRight, int32_t frames);
     float limitWhileDelayChanges(float* outLeft, float* outRight, int32_t frames);
-    void holdPeaks(int32_t frames);
     void rest();
 
     std::atomic<bool> limiterMode = false;

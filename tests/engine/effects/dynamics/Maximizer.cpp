@@ -41,6 +41,22 @@ TEST(Maximizer, KeepsItsGainWhenItBeginsToLookAhead) {
     EXPECT_LT(peakOf(maximizer.render(sineWave(60.0, 44100)).left), 1.5f * usual);
 }
 
+TEST(Maximizer, MeetsAPeakAlikeAnywhereInABlockWithoutLookAhead) {
+    const auto gainsBeforePeak = [](size_t place, size_t frames) {
+        auto maximizer = makeEffect("Maximizer");
+        maximizer.render(Stereo(256, 0.01f));
+        Stereo block(frames, 0.01f);
+        block.left[place] = block.right[place] = 1.0f;
+        const Stereo output = maximizer.render(block);
+        return std::vector<float>(&output.left[place - 20], &output.left[place]);
+    };
+    const std::vector<float> expected = gainsBeforePeak(20, 128);
+    EXPECT_LT(expected.back(), 0.3f * expected.front());
+    for (const size_t frames : {23, 64})
+        for (size_t place = 20; place < frames; ++place)
+            EXPECT_EQ(gainsBeforePeak(place, frames), expected) << place << " of " << frames;
+}
+
 TEST(Maximizer, SettlesOnALatencyWhenAsked) {
     for (const auto& [rate, samples] : {std::pair{44100.0f, 104}, {48000.0f, 112}}) {
         auto maximizer = makeEffect("Maximizer", {}, rate);
