@@ -5,6 +5,7 @@
 #include <bit>
 #include <cstdint>
 
+#include "engine/blocks/maths/WideSimd.h"
 #include "engine/core/H3AudioBuffer.h"
 
 namespace Zel::H3M {
@@ -61,11 +62,13 @@ protected:
     // Runs frames through one line in place, a stage at a time: the same result as run, but vectorised.
     void runStageByStage(float* samples, int32_t frames, const int32_t (&delays)[stageCount]) {
         if (frames <= 0) return;
-        for (int32_t i = 0; i < frames; ++i) samples[i] += denormalGuard;
-        for (int stage = 0; stage < stageCount; ++stage) {
-            runStage(stage, delays[stage], samples, frames);
-            if (stage == tappedStage) tap = samples[frames - 1];
-        }
+        runWithWidestSimd([&](auto) {
+            for (int32_t i = 0; i < frames; ++i) samples[i] += denormalGuard;
+            for (int stage = 0; stage < stageCount; ++stage) {
+                runStage(stage, delays[stage], samples, frames);
+                if (stage == tappedStage) tap = samples[frames - 1];
+            }
+        });
         position -= uint32_t(frames);
     }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/blocks/maths/WideSimd.h"
+
 namespace Zel::H3M {
 
 void ReflectionTapLine::setLength(int32_t samples) {
@@ -45,11 +47,13 @@ void ReflectionTapLine::process(float* signal, float* reflections, int32_t count
     if (reflections) {
         const float* from[ReflectionPattern::taps];
         for (int tap = 0; tap < ReflectionPattern::taps; ++tap) from[tap] = readFrom(delays[tap]);
-        for (int32_t i = 0; i < count; ++i) {
-            float sum = 0.0f;
-            for (int tap = 0; tap < ReflectionPattern::taps; ++tap) sum += from[tap][i] * gains[tap];
-            reflections[i] = sum;
-        }
+        runWithWidestSimd([&](auto) {
+            for (int32_t i = 0; i < count; ++i) {
+                float sum = 0.0f;
+                for (int tap = 0; tap < ReflectionPattern::taps; ++tap) sum += from[tap][i] * gains[tap];
+                reflections[i] = sum;
+            }
+        });
     }
     std::copy_n(readFrom(feedDelay), count, signal);
     writeIndex += count;

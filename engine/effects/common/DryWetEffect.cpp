@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/blocks/maths/WideSimd.h"
 #include "engine/effects/common/MixLaw.h"
 #include "engine/util/CopyFinite.h"
 
@@ -32,8 +33,10 @@ void DryWetEffect::render(float** in, float** out, int32_t frames, int32_t* flag
         std::copy_n(in[Channel::lfe] + offset, frames, out[Channel::lfe] + offset);
     }
     bool sounds = false;
-    for (int32_t done = 0; done < frames; done += longestRun)
-        processRun(in, out, std::min(frames - done, longestRun), offset + done, sounds);
+    runWithWidestSimd([&](auto) {
+        for (int32_t done = 0; done < frames; done += longestRun)
+            processRun(in, out, std::min(frames - done, longestRun), offset + done, sounds);
+    });
     if ((*flags & ProcessFlag::inputSilent) && sounds) tailCounter = tailLength;
 }
 
