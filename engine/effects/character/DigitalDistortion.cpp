@@ -233,8 +233,10 @@ void DigitalDistortion::render(float** in, float** out, int32_t frames, int32_t*
             side.smooth += wetCoefficient * (y - side.smooth);
             out[channel][i] = input[channel] + amount * (side.smooth - band);
         }
-        if (sides[0].stutter.advance()) sides[1].stutter.restart();
-        sides[1].stutter.advance();
+        // The right side follows the left one back to the input, unless it is in the middle of a crossfade.
+        Stutter& right = sides[1].stutter;
+        if (sides[0].stutter.advance() && right.fade >= 1.0f) right.restart();
+        right.advance();
     }
 }
 

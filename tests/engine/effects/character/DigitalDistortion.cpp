@@ -32,6 +32,24 @@ TEST(DigitalDistortion, StuttersInPiecesOf45Milliseconds) {
     EXPECT_LT(difference, 0.02f);
 }
 
+TEST(DigitalDistortion, InStereoTheRightSideRepeatsOnceMore) {
+    auto device = makeEffect("DigitalDistortion", {{"DigitalDepth", 1.0f},
+                                                   {"DigitalBits", 0.0f},
+                                                   {"DigitalRate", 0.0f},
+                                                   {"DigitalStutter", 1.0f},
+                                                   {"DigitalEnv", 0.0f},
+                                                   {"DigitalStereo", 1.0f}});
+    const Stereo output = device.render(sineWave(300.0, 22050));
+    const size_t length = 1984;
+    const auto changeInFourthPiece = [&](const std::vector<float>& side) {
+        float change = 0.0f;
+        for (size_t i = 3 * length + 20; i < 4 * length - 20; ++i)
+            change = std::max(change, std::abs(side[i] - side[i - length]));
+        return change;
+    };
+    EXPECT_LT(changeInFourthPiece(output.right), 0.1f * changeInFourthPiece(output.left));
+}
+
 TEST(DigitalDistortion, TypedBitsAreTheBitsShown) {
     auto device = makeEffect("DigitalDistortion");
     const int32_t bits = device->findParameter("DigitalBits", 0);
