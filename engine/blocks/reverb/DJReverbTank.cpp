@@ -98,7 +98,7 @@ void DJReverbTank::setDensity(float x) {
 void DJReverbTank::flush() {
     if (--untilFlush > 0) return;
     untilFlush = 32;
-    feedback.flush();
+    feedback.flushFilterStates();
 }
 
 void DJReverbTank::processStereo(float& left, float& right) {

@@ -11,7 +11,7 @@ void ReflectionsOf<channels>::prepare(float newSampleRate, int32_t lineLength) {
     changes.reset(sampleRate);
     spread = 1.0f;
     type = preDelay = reverbDelay = 0;
-    updateTaps();
+    applyPattern();
     active = true;
     changes.setDeferred(true);
 }
@@ -54,12 +54,12 @@ int32_t ReflectionsOf<channels>::delaySamples(float x) const {
 template <int channels>
 void ReflectionsOf<channels>::change() {
     if (changes.postpone()) return;
-    updateTaps();
+    applyPattern();
     active = true;  // a type without reflections then writes silence
 }
 
 template <int channels>
-void ReflectionsOf<channels>::updateTaps() {
+void ReflectionsOf<channels>::applyPattern() {
     for (int channel = 0; channel < channels; ++channel) {
         const ReflectionPattern pattern =
             channels == 2 ? stereoReflections(type, channel) : surroundReflections(type, channel);
@@ -84,7 +84,7 @@ void ReflectionsOf<channels>::process(const Channels& signal, const Channels& re
         }
     }
     if (changes.endBlock()) {
-        updateTaps();
+        applyPattern();
         active = isReflectionType(type);
     }
 }

@@ -35,7 +35,7 @@ public:
 
 private:
     void change();
-    void updateTaps();
+    void applyPattern();
     int32_t delaySamples(float x) const;
 
     std::array<ReflectionTapLine, channels> lines;

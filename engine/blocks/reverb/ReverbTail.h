@@ -64,7 +64,7 @@ protected:
 
     void endBlock() {
         if (changes.endBlock()) applyRoom();
-        feedback.flush();
+        feedback.flushFilterStates();
     }
 
     std::array<Line, lineCount> lines;

@@ -20,15 +20,15 @@ public:
     // 0 to 1; at 0.5 the lows and the highs decay with the rest
     void setDecay(float x) {
         decay = x;
-        updateGains();
+        updateFeedbackGains();
     }
     void setLowDecay(float x) {
         lowDecay = x;
-        updateGains();
+        updateFeedbackGains();
     }
     void setHighDecay(float x) {
         highDecay = x;
-        updateGains();
+        updateFeedbackGains();
     }
     void setLowCrossover(float x) {  // fraction of Nyquist
         lowPole = firstOrderPole(x);
@@ -55,7 +55,7 @@ public:
     }
 
     // Called now and then: keeps denormals out.
-    void flush() {
+    void flushFilterStates() {
         for (auto* states : {&low, &high}) {
             for (float& y : *states) {
                 if (std::abs(y) < 1e-15f) y = 0.0f;
@@ -72,7 +72,7 @@ private:
         return lowGain * lows + directGain * x + highGain * highs;
     }
 
-    void updateGains() {
+    void updateFeedbackGains() {
         const auto bandGain = [this](float x) {
             return (x - 0.5f) * 2.0f * (x > 0.5f ? 1.0f - decay : decay) * 0.7f;
         };
