@@ -151,12 +151,14 @@ Measurement::Cost Measurement::measureBlocks(const Process& process, int32_t blo
     return {median(runs), percentile99(singleBlocks), median(runs) / median(references)};
 }
 
-void Measurement::call(const std::function<void()>& function) {
+void Measurement::call(const std::function<void()>& function, const std::function<void()>& setUp) {
     isCall = true;
+    if (setUp) setUp();
     function();
     Runs references, runs;
     for (int32_t run = 0; run < runCount; ++run) {
         references[run] = timeReference();
+        if (setUp) setUp();
         runs[run] = timeOf(function);
     }
     costs[0] = {median(runs), percentile99({runs.begin(), runs.end()}), median(runs) / median(references)};

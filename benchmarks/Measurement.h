@@ -23,8 +23,8 @@ public:
     using Process = std::function<void(float* left, float* right, int32_t frames)>;
     void play(const Process& process);
 
-    // For operations so slow that each call is timed by itself.
-    void call(const std::function<void()>& function);
+    // For operations so slow that each call is timed by itself. setUp runs before each of them, untimed.
+    void call(const std::function<void()>& function, const std::function<void()>& setUp = nullptr);
 
     int32_t units = 0;  // voices, parts or instances that share the work; 0 where there is nothing to count
     int64_t bytes = 0;  // memory of them all

@@ -66,19 +66,35 @@ constexpr Kernel kernels[] = {
     {"three formants", FilterType::FormantA, 0},
 };
 
-void playKernel(Measurement& row, const Kernel& kernel) {
+FilterState filterOf(const Kernel& kernel, Channels channels) {
     FilterState filter;
-    initFilterState(filter, kernel.type, kernel.slope, Channels::Stereo, positionOfHz(1000.0f), 0.3f, 1.0f);
+    initFilterState(filter, kernel.type, kernel.slope, channels, positionOfHz(1000.0f), 0.3f, 1.0f);
+    filter.updateCoefficients(&filter);
+    return filter;
+}
+
+void playStereo(Measurement& row, const Kernel& kernel) {
+    FilterState filter = filterOf(kernel, Channels::Stereo);
     playInterleaved(row, [&](StereoBlock& block) { filter.run(block); });
+}
+
+void playMono(Measurement& row, const Kernel& kernel) {
+    FilterState filter = filterOf(kernel, Channels::Mono);
+    row.play([&](float* left, float*, int32_t frames) {
+        for (int32_t start = 0; start < frames; start += blockFrames)
+            filter.processBlock(&filter, left + start);
+    });
 }
 
 const bool registered = [] {
     for (const EffectDescriptor* effect : std::span(effectDescriptors, effectDescriptorCount))
         Row(std::string("fixed-block effects/") + effect->name,
             [effect](auto& row) { playEffect(row, *effect); });
-    for (const Kernel& kernel : kernels)
-        Row(std::string("fixed-block filters/") + kernel.name,
-            [&kernel](auto& row) { playKernel(row, kernel); });
+    for (const Kernel& kernel : kernels) {
+        const std::string name = std::string("fixed-block filters/") + kernel.name;
+        Row(name, [&kernel](auto& row) { playStereo(row, kernel); });
+        Row(name + ", mono", [&kernel](auto& row) { playMono(row, kernel); });
+    }
     return true;
 }();
 

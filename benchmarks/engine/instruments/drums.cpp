@@ -1,5 +1,7 @@
 // Drums that are struck five times a second: synthesized each time, from the cache, and not at all.
+// And the block in which another kit is adopted.
 #include "benchmarks/Row.h"
+#include "engine/instruments/drums/DrumParameters.h"
 #include "engine/patch/H3Patch.h"
 #include "tools/host/EngineHost.h"
 
@@ -41,5 +43,20 @@ const Row cached("instruments/DrumSynth, a snare from the cache",
                  [](Measurement& row) { playDrum(row, "Snare", "Ring", 1); });
 const Row idle("instruments/DrumSynth, no voice",
                [](Measurement& row) { playDrum(row, "Snare", "Ring", 0); });
+
+const Row adoptKit("instruments/DrumSynth, the block that adopts a kit", [](Measurement& row) {
+    EngineHost host(Measurement::sampleRate, 2, KYT9_BUILT_CONTENT);
+    H3Patch& patch = *host.addPatch(R"(<H3Patch><H3Part Type="DrumSynth"/></H3Patch>)");
+    const kxParameterType& instruments = *patch.getPartParameterInfo(0, Drum::Instrument)->type;
+    int32_t instrument = 0;
+    const auto readNextKit = [&] {
+        instrument = (instrument + 1) % Drum::instrumentCount;
+        patch.setPartParameterByIndex(0, Drum::Instrument, instruments.fromStep(instrument));
+        host.instance.idle();
+    };
+    float left[64], right[64];
+    float* outputs[] = {left, right};
+    row.call([&] { host.processBlock(outputs, 64); }, readNextKit);
+});
 
 }  // namespace
