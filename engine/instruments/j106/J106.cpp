@@ -255,7 +255,17 @@ bool J106::renderVoices(float* left, float* right, int32_t frames) {
     else
         std::fill_n(shared.lfo, frames, 0.0f);
     renderNoise(frames);
-    return H3DrexSynth::renderVoices(left, right, frames);
+
+    Voice* group[Voice::mostTogether];
+    size_t count = 0;
+    forEachVoice<Voice>([&](Voice& voice) {
+        if (voice.finished) return;
+        if (count == Voice::mostTogether)
+            Voice::renderTogether({group, std::exchange(count, 0)}, left, right, frames);
+        group[count++] = &voice;
+    });
+    if (count > 0) Voice::renderTogether({group, count}, left, right, frames);
+    return count > 0;
 }
 
 // Returns whether there is sound, which may be the filters' tail.

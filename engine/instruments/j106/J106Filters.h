@@ -7,25 +7,35 @@
 
 namespace Zel::H3M::J106 {
 
-// The low-pass of a voice: two state-variable stages with saturating feedback, stepped twice per sample.
-class J106VoiceFilter {
+// The low-passes of four voices, one in each SIMD lane: two state-variable stages with saturating feedback,
+// stepped twice per sample. A single one would spend its time waiting for its own last result.
+class J106VoiceFilters {
 public:
-    void clear() {
-        stages[0] = stages[1] = {};
-        feedback = 0.0f;
+    // What a voice keeps of its filter between slices.
+    struct State {
+        SvfStage stages[2];
+        float feedback = 0.0f;
+    };
+
+    explicit J106VoiceFilters(float knee) : knee(knee), kneeGain(1.0f / knee) {}
+
+    void load(size_t lane, const State& state) {
+        for (size_t i = 0; i < 2; ++i) {
+            stages[i].bandState[lane] = state.stages[i].bandState;
+            stages[i].lowState[lane] = state.stages[i].lowState;
+        }
+        feedback[lane] = state.feedback;
+    }
+    void store(size_t lane, State& state) const {
+        for (size_t i = 0; i < 2; ++i)
+            state.stages[i] = {stages[i].bandState[lane], stages[i].lowState[lane]};
+        state.feedback = feedback[lane];
     }
 
     // resonance: 0 to 0.735, where it oscillates.
-    void tune(float cyclesPerSample, float resonance) {
-        const float w = 1.5707964f * std::min(cyclesPerSample, SvfTuning::highestCyclesPerSample), w2 = w * w;
-        const float sine =
-            w * (1.0f - w2 * (1.0f / 6.0f) * (1.0f - w2 * (1.0f / 20.0f) * (1.0f - w2 * (1.0f / 42.0f))));
-        const float cosine = 1.0f - w2 * 0.5f * (1.0f - w2 * (1.0f / 12.0f) * (1.0f - w2 * (1.0f / 30.0f)));
-        tuning = SvfTuning::fromAngle(sine, cosine, 2.0f - 2.0f * resonance);
-    }
-
-    float process(float x, float knee, float kneeGain) {
-        SvfStage::Output output{};
+    Float4 process(Float4 x, Float4 cyclesPerSample, Float4 resonance) {
+        const Tuning tuning = tuningOf(cyclesPerSample, resonance);
+        Stage::Output output{};
         for (int32_t step = 0; step < 2; ++step) {
             output =
                 stages[1].step(stages[0].step(x + softKnee(feedback, knee, kneeGain), tuning).low, tuning);
@@ -35,9 +45,20 @@ public:
     }
 
 private:
-    SvfTuning tuning;
-    SvfStage stages[2];
-    float feedback = 0.0f;
+    using Tuning = BasicSvfTuning<Float4>;
+    using Stage = BasicSvfStage<Float4>;
+
+    static Tuning tuningOf(Float4 cyclesPerSample, Float4 resonance) {
+        const Float4 w = 1.5707964f * atMost(cyclesPerSample, Tuning::highestCyclesPerSample), w2 = w * w;
+        const Float4 sine =
+            w * (1.0f - w2 * (1.0f / 6.0f) * (1.0f - w2 * (1.0f / 20.0f) * (1.0f - w2 * (1.0f / 42.0f))));
+        const Float4 cosine = 1.0f - w2 * 0.5f * (1.0f - w2 * (1.0f / 12.0f) * (1.0f - w2 * (1.0f / 30.0f)));
+        return Tuning::fromAngle(sine, cosine, 2.0f - 2.0f * resonance);
+    }
+
+    const float knee, kneeGain;
+    Stage stages[2];
+    Float4 feedback{};
 };
 
 // The fixed colour of the output stage: a treble lift on the sum of the voices.

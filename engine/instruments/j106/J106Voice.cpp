@@ -23,8 +23,7 @@ void Voice::noteOn(const H3NoteOn& newNote) {
     changeKey(newNote, shared.synth.areSeveralKeysHeld());
     phases = broadcast(whiteNoiseUnipolar() * 0.8f * shared.settings.analogueness);
     subPhases = PolyBlep<Float4>::wrapped(phases + 0.25f);
-    filter.clear();
-    tunedCutoff = -1.0f;
+    filterState = {};
     updateControls();
     filterKnobs.jumpToTarget();
     drive = driveTarget;
@@ -112,28 +111,16 @@ inline float Voice::nextOscillatorSample(float cyclesPerSample, float pulseWidth
     return sumOfLanes(mix * settings.laneGains);
 }
 
-// cutoff: as its knob, 0 to 1.
-inline void Voice::tuneFilter(float cutoff, float resonance) {
-    if (cutoff == tunedCutoff && resonance == tunedResonance) return;
-    tunedCutoff = cutoff;
-    tunedResonance = resonance;
-    const float cutoffHz = std::min(cutoffType.toPlain(cutoff), highestCutoffHz);
-    filter.tune(cutoffHz * shared.synth.getContext()->inverseSampleRate, resonance);
-}
-
-bool Voice::render(float* __restrict left, float* __restrict right, int32_t frames) {
+void Voice::renderFilterInput(size_t lane, int32_t frames) {
     const VoiceSettings& settings = shared.settings;
     float envelope[2][H3DrexSynth::longestSlice];
     for (int32_t number = 0; number < 2; ++number) envelopes[number].render(envelope[number], frames);
 
     const float inverseRate = shared.synth.getContext()->inverseSampleRate, smoothing = 1000.0f * inverseRate;
     const float increment = hz * settings.bendRatio * inverseRate;
-    const float volume = settings.volume * ((velocity - 1.0f) * settings.vcaVelocity + 1.0f) * 0.25f;
     const float cutoffScale = settings.filterVelocity * (velocity - 1.0f) + 1.0f;
     const float trackedKey = float(note.key) - keyOfLowestCutoff - 12.0f + settings.bendSemitones;
-    const float tracking = settings.filterKeyTrack / semitonesOfCutoff,
-                kneeGain = 1.0f / settings.saturationKnee;
-    float amplitude = 0.0f, output = 0.0f;
+    const float tracking = settings.filterKeyTrack / semitonesOfCutoff;
     for (int32_t i = 0; i < frames; ++i) {
         if (controlTick.next()) updateControls();
         if (gate || sustained) glide.step();
@@ -150,21 +137,66 @@ bool Voice::render(float* __restrict left, float* __restrict right, int32_t fram
         const float cutoff = knobs[0] + (trackedKey + glide.getSemitones()) * tracking +
                              env1 * settings.filterEnvAmount + lfo * settings.lfoToFilter +
                              settings.bend * settings.bendToFilter;
-        tuneFilter(std::clamp(cutoff * cutoffScale, 0.0f, 1.0f), knobs[1]);
+        const float cutoffHz = std::min(cutoffType.toPlain(cutoff * cutoffScale), highestCutoffHz);
         drive += (driveTarget - drive) * (slowestSmoothing * smoothing);
-        const float filtered = filter.process(mix * drive, settings.saturationKnee, kneeGain);
 
-        amplitude = settings.vcaMode == settings.VcaGate ? gateLevel : envelope[settings.vcaMode][i];
-        output = filtered / drive * amplitude * volume;
-        left[i] += output;
-        right[i] += output;
+        FilterInput& input = shared.workBuffer[i];
+        input.mix[lane] = mix;
+        input.drive[lane] = drive;
+        input.cutoff[lane] = cutoffHz * inverseRate;
+        input.resonance[lane] = knobs[1];
+        input.amplitude[lane] =
+            settings.vcaMode == settings.VcaGate ? gateLevel : envelope[settings.vcaMode][i];
         gateLevel = (gateLevel + 1e-24f) * gateDecay;
     }
+}
+
+float Voice::getVolume() const {
+    return shared.settings.volume * ((velocity - 1.0f) * shared.settings.vcaVelocity + 1.0f) * 0.25f;
+}
+
+// The arguments are those of the last frame.
+void Voice::endSlice(float output, float amplitude) {
     lastLeft = lastRight = output;
     level = amplitude + (gate ? 1.0f : 0.0f);
     glide.updateSource(shared.glideSource, note.key, hz);
-    return settings.vcaMode == settings.VcaGate ? gateLevel >= 1e-6f
-                                                : !envelopes[settings.vcaMode].isFinished();
+    const int32_t vcaMode = shared.settings.vcaMode;
+    finished = vcaMode == VoiceSettings::VcaGate ? gateLevel < 1e-6f : envelopes[vcaMode].isFinished();
+}
+
+void Voice::renderTogether(std::span<Voice* const> voices, float* __restrict left, float* __restrict right,
+                           int32_t frames) {
+    const SharedState& shared = voices.front()->shared;
+    J106VoiceFilters filters(shared.settings.saturationKnee);
+    Float4 volumes{};
+    for (size_t lane = 0; lane < voices.size(); ++lane) {
+        voices[lane]->renderFilterInput(lane, frames);
+        filters.load(lane, voices[lane]->filterState);
+        volumes[lane] = voices[lane]->getVolume();
+    }
+
+    // The unused lanes filter what other voices have left in the buffer, and aren't heard.
+    Float4 outputs{}, amplitudes{};
+    for (int32_t i = 0; i < frames; ++i) {
+        const FilterInput& input = shared.workBuffer[i];
+        const Float4 filtered = filters.process(input.mix * input.drive, input.cutoff, input.resonance);
+        amplitudes = input.amplitude;
+        outputs = filtered / input.drive * amplitudes * volumes;
+        for (size_t lane = 0; lane < voices.size(); ++lane) {
+            left[i] += outputs[lane];
+            right[i] += outputs[lane];
+        }
+    }
+
+    for (size_t lane = 0; lane < voices.size(); ++lane) {
+        filters.store(lane, voices[lane]->filterState);
+        voices[lane]->endSlice(outputs[lane], amplitudes[lane]);
+    }
+}
+
+bool Voice::render(float* left, float* right, int32_t frames) {
+    renderTogether(std::array{this}, left, right, frames);
+    return !finished;
 }
 
 }  // namespace Zel::H3M::J106

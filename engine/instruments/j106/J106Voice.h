@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/instruments/common/LaneSmoother.h"
 #include "engine/instruments/common/Portamento.h"
@@ -46,19 +48,35 @@ struct VoiceSettings {
     float bendRatio = 1.0f;
 };
 
-// What all voices of an instrument have in common. The voices write only the glide source.
+// One frame of up to four voices before their filters, a voice in each SIMD lane.
+struct FilterInput {
+    Float4 mix{};
+    Float4 drive = broadcast(1.0f);
+    Float4 cutoff{};  // cycles per sample
+    Float4 resonance{};
+    Float4 amplitude{};
+};
+
+// What all voices of an instrument have in common. The voices write only the glide source and the work
+// buffer.
 struct SharedState {
     const H3DrexSynth& synth;
     VoiceSettings settings{};
     GlideSource glideSource{};
     float lfo[H3DrexSynth::longestSlice] = {};  // of the present slice
     float noise[H3DrexSynth::longestSlice] = {};
+    FilterInput workBuffer[H3DrexSynth::longestSlice] = {};
 };
 
 // One note: saw, pulse and sub-oscillator on up to four lanes, noise, a resonant low-pass and an amplifier.
 class Voice final : public H3DrexSynthVoiceBase {
 public:
     explicit Voice(SharedState& shared) : shared(shared) {}
+
+    // Renders up to four voices of one instrument for little more than their oscillators cost, and marks
+    // those that have finished.
+    static constexpr size_t mostTogether = 4;
+    static void renderTogether(std::span<Voice* const> voices, float* left, float* right, int32_t frames);
 
     bool render(float* left, float* right, int32_t frames) override;
     float getLevel() const override { return level; }
@@ -83,7 +101,9 @@ private:
     void updateControls();
     float nextLfoFade();
     float nextOscillatorSample(float cyclesPerSample, float pulseWidth);
-    void tuneFilter(float cutoff, float resonance);
+    void renderFilterInput(size_t lane, int32_t frames);
+    float getVolume() const;
+    void endSlice(float output, float amplitude);
 
     SharedState& shared;
     float velocity = 0.0f;  // 0 to 1
@@ -96,8 +116,7 @@ private:
     ControlTick controlTick{64};
     LaneSmoother filterKnobs;
     float drive = 1.0f, driveTarget = 1.0f;
-    J106VoiceFilter filter;
-    float tunedCutoff = -1.0f, tunedResonance = -1.0f;
+    J106VoiceFilters::State filterState;
 
     LinearEnvelope envelopes[2];
     float gateLevel = 1.0f;
