@@ -65,41 +65,52 @@ void VocalCordsVoice::followPitch(const VocalCordsSettings& settings) {
     frequency = std::clamp(frequency + pitchVelocity * step, 0.0f, 0.5f);
 }
 
-inline float VocalCordsVoice::nextGlottalSample() {
-    pulsePhase -= frequency;
-    if (pulsePhase < 0.0f) {
-        pulses.addStep(-pulsePhase / frequency, 1.0f);
-        pulsePhase += 1.0f;
-    }
-    return glottis += pulses.read() - frequency - frequency * glottis;
-}
-
-bool VocalCordsVoice::render(const VocalCordsSettings& settings, float* __restrict left,
-                             float* __restrict right, int32_t frames) {
-    if (seenChanges != settings.changes) updateBrightness(settings);
+// Up to the next tick. It works on a copy of the throat, which the compiler can keep in registers.
+void VocalCordsVoice::renderRun(const VocalCordsSettings& settings, float* __restrict left,
+                                float* __restrict right, int32_t frames) {
     const float noiseCoefficient = onePoleCoefficient(2800.0f * settings.inverseSampleRate);
     const float noseCoefficient = std::min(12000.0f * settings.inverseSampleRate, 1.0f);
-    for (int32_t i = 0; i < frames; ++i) {
-        if (tick.next()) followPitch(settings);
-        const float previousVoiced = voiced;
-        voiced += brightness * (nextGlottalSample() - voiced);
+    float white[VocalCordsSettings::tickSamples];
+    for (int32_t i = 0; i < frames; ++i) white[i] = whiteNoiseUnipolar();
 
-        const float noise =
-            whiteNoiseUnipolar() * (settings.breath + (pulsePhase < 0.25f ? settings.buzz : 0.0f));
+    auto [pulsePhase, glottis, voiced, noiseLow, noseLow, noseBand, body, gain] = throat;
+    float output = 0.0f;
+    for (int32_t i = 0; i < frames; ++i) {
+        pulsePhase -= frequency;
+        if (pulsePhase < 0.0f) {
+            pulses.addStep(-pulsePhase / frequency, 1.0f);
+            pulsePhase += 1.0f;
+        }
+        glottis += pulses.read() - frequency - frequency * glottis;
+        const float previousVoiced = voiced;
+        voiced += brightness * (glottis - voiced);
+
+        const float noise = white[i] * (settings.breath + (pulsePhase < 0.25f ? settings.buzz : 0.0f));
         noiseLow += noiseCoefficient * (noise - noiseLow - voiced);
         noseLow += noseCoefficient * noseBand;
         noseBand += noseCoefficient * (voiced + previousVoiced - noseLow - noseBand);
         const float sound = settings.nose * noseBand - body + (noise - noiseLow);
         body += settings.bodyCoefficient * sound;
 
-        lastLeft = sound * gain;
-        left[i] += lastLeft;
-        right[i] += lastLeft;
+        output = sound * gain;
+        left[i] += output;
+        right[i] += output;
         gain += (gainTarget - gain) * gainRate;
     }
-    lastRight = lastLeft;
-    level = float(state) + gain;
-    return gain + gainTarget > 1e-6f;
+    throat = {pulsePhase, glottis, voiced, noiseLow, noseLow, noseBand, body, gain};
+    lastLeft = lastRight = output;
+}
+
+bool VocalCordsVoice::render(const VocalCordsSettings& settings, float* left, float* right, int32_t frames) {
+    if (seenChanges != settings.changes) updateBrightness(settings);
+    for (int32_t done = 0; done < frames;) {
+        if (tick.next()) followPitch(settings);
+        const int32_t run = 1 + tick.skip(frames - done - 1);
+        renderRun(settings, left + done, right + done, run);
+        done += run;
+    }
+    level = float(state) + throat.gain;
+    return throat.gain + gainTarget > 1e-6f;
 }
 
 }  // namespace Zel::H3M

@@ -47,7 +47,7 @@ public:
 private:
     void updateBrightness(const VocalCordsSettings& settings);
     void followPitch(const VocalCordsSettings& settings);
-    float nextGlottalSample();
+    void renderRun(const VocalCordsSettings& settings, float* left, float* right, int32_t frames);
 
     ControlTick tick{VocalCordsSettings::tickSamples};
     int32_t seenChanges = 0;
@@ -59,18 +59,21 @@ private:
     float pitchVelocity = 0.0f;
     float vibratoPhase = 0.0f;  // -pi to pi
 
-    float pulsePhase = 0.0f;  // falls from 1 to 0
+    // All that changes with each sample, but for the ring of pulses.
+    struct Throat {
+        float pulsePhase = 0.0f;  // falls from 1 to 0
+        float glottis = 0.0f;
+        float voiced = 0.0f;
+        float noiseLow = 0.0f;
+        float noseLow = 0.0f;
+        float noseBand = 0.0f;
+        float body = 0.0f;
+        float gain = 0.0f;
+    };
+    Throat throat;
     BlepRing pulses;
-    float glottis = 0.0f;
     float brightnessTarget = 0.0f;  // this and the next: low-pass coefficients
     float brightness = 0.0f;
-    float voiced = 0.0f;
-    float noiseLow = 0.0f;
-    float noseLow = 0.0f;
-    float noseBand = 0.0f;
-    float body = 0.0f;
-
-    float gain = 0.0f;
     float gainTarget = 0.0f;
     float gainRate = 0.0f;  // per sample
 };
