@@ -1,5 +1,7 @@
 #include "engine/instruments/drums/DrumVoice.h"
 
+#include <utility>
+
 namespace Zel::H3M {
 
 using namespace Drum;
@@ -146,10 +148,20 @@ void DrumVoice::mix(const Chunk& sum, float* left, float* right, int32_t frames)
 
 bool DrumVoice::playBack(float* __restrict left, float* __restrict right, int32_t frames) {
     const int32_t count = std::min(frames, playbackLength - playbackPosition);
-    for (int32_t i = 0; i < count; ++i, playbackGain *= playbackDecay) {
-        left[i] += lastLeft = cache->left(playbackPosition + i) * (playbackGain * gain);
-        right[i] += lastRight = cache->right(playbackPosition + i) * (playbackGain * gain);
-    }
+    const auto addFrames = [&](auto nextGain) {
+        float frame[2] = {lastLeft, lastRight};
+        for (int32_t i = 0; i < count; ++i) {
+            const float now = nextGain() * gain;
+            left[i] += frame[0] = cache->left(playbackPosition + i) * now;
+            right[i] += frame[1] = cache->right(playbackPosition + i) * now;
+        }
+        lastLeft = frame[0];
+        lastRight = frame[1];
+    };
+    if (playbackDecay == 1.0f)
+        addFrames([this] { return playbackGain; });  // this one can be vectorised
+    else
+        addFrames([this] { return std::exchange(playbackGain, playbackGain * playbackDecay); });
     playbackPosition += count;
     level = 1.0f;
     return playbackPosition < playbackLength && playbackGain > 1e-6f;

@@ -128,26 +128,41 @@ inline Float4 NoiseGrainModel::read() {
     return frame;
 }
 
-void NoiseGrainModel::render(float* __restrict left, float* __restrict right, int32_t frames) {
-    for (int32_t i = 0; i < frames; ++i) {
-        if (framesToUpdate == 0) updateCoefficients();
-        --framesToUpdate;
-        Float4 frame = read();
-        const float grain = grainEnvelope.next();
-        // The filter of a clap stays open during its burst.
-        const bool filtersMove =
-            params.bandpassMode != NoiseGrainParams::Clap || grainEnvelope.isInLastGrain();
-        for (int32_t stage = 0; stage < filterCount; ++stage)
-            frame = filters[stage].process(frame, filtersMove);
+// Each filter runs one frame behind the one before it, so that the processor can work on all of them at once.
+inline void NoiseGrainModel::filter(std::span<Frame> run) {
+    for (size_t lead = 0; lead < run.size() + filterCount - 1; ++lead)
+        for (size_t stage = 0; stage < filterCount; ++stage)
+            if (stage <= lead && lead - stage < run.size()) {
+                Frame& frame = run[lead - stage];
+                frame.sound = filters[stage].process(frame.sound, frame.filtersMove);
+            }
+}
 
-        frame *= grain * limiterGain;
-        if (const float peak = std::max(std::abs(frame[0]), std::abs(frame[1])); peak > 1.0f) {
-            limiterGain /= peak;
-            frame /= peak;
+inline Float4 NoiseGrainModel::amplify(Float4 sound, float grain) {
+    sound *= grain * limiterGain;
+    if (const float peak = std::max(std::abs(sound[0]), std::abs(sound[1])); peak > 1.0f) {
+        limiterGain /= peak;
+        sound /= peak;
+    }
+    return sound * (fade.next() * params.spike.compensation * params.level * params.spike.next());
+}
+
+void NoiseGrainModel::render(float* __restrict left, float* __restrict right, int32_t frames) {
+    for (int32_t done = 0; done < frames;) {
+        if (framesToUpdate == 0) updateCoefficients();
+        Frame buffer[longestRun];
+        const std::span run(buffer, size_t(std::min({frames - done, framesToUpdate, longestRun})));
+        framesToUpdate -= int32_t(run.size());
+        // The filter of a clap stays open during its burst.
+        for (Frame& frame : run)
+            frame = {read(), grainEnvelope.next(),
+                     params.bandpassMode != NoiseGrainParams::Clap || grainEnvelope.isInLastGrain()};
+        filter(run);
+        for (const Frame& frame : run) {
+            const Float4 output = amplify(frame.sound, frame.grain);
+            left[done] = output[0];
+            right[done++] = output[1];
         }
-        frame *= fade.next() * params.spike.compensation * params.level * params.spike.next();
-        left[i] = frame[0];
-        right[i] = frame[1];
     }
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "engine/blocks/drums/DrumFilter.h"
 #include "engine/core/Noise.h"
 #include "engine/instruments/drums/models/DrumSampleReader.h"
@@ -69,10 +71,19 @@ public:
     bool isFinished() const { return grainEnvelope.isFinished(); }
 
 private:
+    static constexpr int32_t longestRun = 64;
+    struct Frame {
+        Float4 sound;  // left and right, in the first two lanes
+        float grain;
+        bool filtersMove;
+    };
+
     void setupFilters(float sampleRate);
     void updateCoefficients();
     Float4 read();
     float readBlend(int32_t channel) const;
+    void filter(std::span<Frame> run);
+    Float4 amplify(Float4 sound, float grain);
 
     NoiseGrainParams params;  // its spike and the depth of its density decay
     const DrumSampleSet* set;
@@ -80,7 +91,7 @@ private:
     bool isMono, blends;
     GrainEnvelope grainEnvelope;
     DrumFilter filters[3];
-    int32_t filterCount;
+    size_t filterCount;
     int32_t framesToUpdate;
     float limiterGain;
     DrumFadeIn fade;
