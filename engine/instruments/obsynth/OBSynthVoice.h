@@ -63,6 +63,8 @@ private:
         float env3, globalLfo, voiceLfo;
     };
     struct SliceValues;
+    struct FilterInput;
+    struct Frame;
 
     void noteOn(const H3NoteOn& newNote) override;
     void retrigger(const H3NoteOn& newNote) override;
@@ -89,8 +91,10 @@ private:
     Float4 nextIncrements(Float4 pitchModulation, const SliceValues& slice);
     OscillatorBank::Waves nextWaves(const Sources& sources, const SliceValues& slice) const;
     float nextMix(const Sources& sources, float noise, Float4 laneIncrements, const SliceValues& slice);
-    float filterSample(float x, const Sources& sources, float env2, float noise, const SliceValues& slice);
+    FilterInput nextFilterInput(float x, const Sources& sources, float env2, float noise,
+                                const SliceValues& slice);
     float nextPan();
+    void renderUpToFilter(Frame* output, int32_t frames);
 
     SharedState& shared;
     const VoiceSettings& settings;

@@ -30,6 +30,20 @@ struct Voice::SliceValues {
     float env2Amount;
 };
 
+// What the filter gets for one sample.
+struct Voice::FilterInput {
+    float sample;
+    float cyclesPerSample, resonance, poleBlend;
+    float mode, bandPassMix;
+};
+
+// All that the filter and the amplifier need of one frame.
+struct Voice::Frame {
+    FilterInput filter;
+    float envelope;
+    float pan;  // 0 left, 1 right
+};
+
 Voice::SliceValues Voice::prepareSlice() const {
     SliceValues slice{};
     slice.smoothing = 1000.0f * settings.secondsPerSample;
@@ -117,8 +131,8 @@ inline float Voice::nextMix(const Sources& sources, float noise, Float4 laneIncr
     return sumOfLanes(lastOutputs * ringModulation * gains);
 }
 
-inline float Voice::filterSample(float x, const Sources& sources, float env2, float noise,
-                                 const SliceValues& slice) {
+inline Voice::FilterInput Voice::nextFilterInput(float x, const Sources& sources, float env2, float noise,
+                                                 const SliceValues& slice) {
     const ModulationRoutes& routes = settings.routes;
     const Float4 knobs = filterKnobs.next(slice.smoothing);
     const Float4 modulated =
@@ -128,11 +142,10 @@ inline float Voice::filterSample(float x, const Sources& sources, float env2, fl
         lastOutputs[Lane::osc2] * routes.row(From::Osc2, To::Cutoff);
     const Float4 row = atMost(atLeast(modulated, 0.0f), 1.0f);
     const float cyclesPerSample = cutoffType.toPlain(row[0]) * settings.secondsPerSample, resonance = row[1];
-    filter.tune(cyclesPerSample, resonance, knobs[3]);
     // A little noise starts the self-oscillation.
     const float excitation = noise * 0.0001f * resonance * resonance * (0.5f - cyclesPerSample);
     dither = -dither;
-    return filter.process(x * 0.066666f + excitation + dither, row[3], row[2]);
+    return {x * 0.066666f + excitation + dither, cyclesPerSample, resonance, knobs[3], row[3], row[2]};
 }
 
 inline float Voice::nextPan() {
@@ -140,7 +153,7 @@ inline float Voice::nextPan() {
     return keyPan + panRamp.value;
 }
 
-bool Voice::render(float* __restrict left, float* __restrict right, int32_t frames) {
+void Voice::renderUpToFilter(Frame* __restrict output, int32_t frames) {
     float envelope[3][longestOversampledSlice], lfoValues[longestOversampledSlice],
         noise[longestOversampledSlice];
     for (int32_t number = 0; number < 3; ++number) envelopes[number].render(envelope[number], frames);
@@ -162,10 +175,21 @@ bool Voice::render(float* __restrict left, float* __restrict right, int32_t fram
 
         const Float4 pitchesAndPan = modulation(sources, To::Osc1Pitch);
         const float mix = nextMix(sources, noise[i], nextIncrements(pitchesAndPan, slice), slice);
-        const float output =
-            filterSample(mix, sources, envelope[1][i], noise[i], slice) * settings.volume * envelope[0][i];
+        output[i] = {nextFilterInput(mix, sources, envelope[1][i], noise[i], slice), envelope[0][i],
+                     std::clamp(pitchesAndPan[To::Pan] + nextPan(), 0.0f, 1.0f)};
+    }
+}
 
-        const float pan = std::clamp(pitchesAndPan[To::Pan] + nextPan(), 0.0f, 1.0f);
+// The filter has a loop of its own: the processor can overlap the frames of a short loop, but not of a long
+// one.
+bool Voice::render(float* __restrict left, float* __restrict right, int32_t frames) {
+    Frame unfiltered[longestOversampledSlice];
+    renderUpToFilter(unfiltered, frames);
+    for (int32_t i = 0; i < frames; ++i) {
+        const auto& [input, envelope, pan] = unfiltered[i];
+        filter.tune(input.cyclesPerSample, input.resonance, input.poleBlend);
+        const float output =
+            filter.process(input.sample, input.mode, input.bandPassMix) * settings.volume * envelope;
         lastLeft = output * panGain(1.0f - pan);
         lastRight = output * panGain(pan);
         left[i] += lastLeft;
