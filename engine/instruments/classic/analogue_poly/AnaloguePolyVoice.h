@@ -45,6 +45,7 @@ public:
 private:
     using Modulation = std::array<float, Poly::Target::count>;
     static constexpr int32_t copyCount = AnaloguePolyQuadOscillator::copyCount;
+    static constexpr int32_t longestRun = 64;
 
     struct Tuning {
         float osc1[copyCount] = {};  // this and the next: cycles per sample
@@ -78,7 +79,6 @@ private:
 
     float nextMix(const Poly::Settings& settings, float noise, const float* increments1, float increment2);
     Tuning modulateAtAudioRate(const Poly::Settings& settings);
-    float nextSample(const Poly::Settings& settings, const Tuning& now);
     void renderRun(const Poly::Settings& settings, float* left, float* right, int32_t frames);
 
     // Control.

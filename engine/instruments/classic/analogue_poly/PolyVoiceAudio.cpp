@@ -65,20 +65,23 @@ inline AnaloguePolyVoice::Tuning AnaloguePolyVoice::modulateAtAudioRate(const Se
     return modulated;
 }
 
-inline float AnaloguePolyVoice::nextSample(const Settings& settings, const Tuning& now) {
-    const float noise = whiteNoiseUnipolar() - 0.5f;
-    const float mix = nextMix(settings, noise, now.osc1, now.osc2);
-    return amplifier.process(filter.process(drive.process(mix), noise, now.cutoffRatio));
-}
-
-// At full width the dry voice is on the left and its double on the right.
+// In three loops: the processor can overlap the frames of a short loop, but not of a long one.
 void AnaloguePolyVoice::renderRun(const Settings& settings, float* __restrict left, float* __restrict right,
                                   int32_t frames) {
     const bool isAudioRate = settings.modSource >= ModSource::Osc1;
     Tuning now = tuning;
+    float sound[longestRun], noise[longestRun], cutoffRatios[longestRun];
     for (int32_t i = 0; i < frames; ++i) {
         if (isAudioRate) now = modulateAtAudioRate(settings);
-        const float sample = nextSample(settings, now);
+        noise[i] = whiteNoiseUnipolar() - 0.5f;
+        sound[i] = nextMix(settings, noise[i], now.osc1, now.osc2);
+        cutoffRatios[i] = now.cutoffRatio;
+    }
+    for (int32_t i = 0; i < frames; ++i)
+        sound[i] = filter.process(drive.process(sound[i]), noise[i], cutoffRatios[i]);
+    // At full width the dry voice is on the left and its double on the right.
+    for (int32_t i = 0; i < frames; ++i) {
+        const float sample = amplifier.process(sound[i]);
         const float dry = sample * pan, wet = doubler.process(sample) * (1.0f - pan);
         const float mid = 0.5f * (dry + wet), side = 0.5f * (dry - wet) * smoothed.width;
         left[i] += lastLeft = mid + side;
@@ -89,7 +92,7 @@ void AnaloguePolyVoice::renderRun(const Settings& settings, float* __restrict le
 bool AnaloguePolyVoice::render(const Shared& shared, float* left, float* right, int32_t frames) {
     for (int32_t done = 0; done < frames;) {
         if (ticks.next()) tick(shared);
-        const int32_t run = 1 + ticks.skip(frames - done - 1);
+        const int32_t run = 1 + ticks.skip(std::min(frames - done, longestRun) - 1);
         renderRun(shared.settings, left + done, right + done, run);
         done += run;
     }
