@@ -157,31 +157,62 @@ float Voice::heldDecayFactor(const Controls& controls) const {
     return 1.0f - std::exp(controls[DecayKeytrack] * 0.05f * float(key - 60)) * middleC;
 }
 
-bool Voice::render(const Controls& controls, float* __restrict left, float* __restrict right,
-                   int32_t frames) {
-    if (state > VoiceState::releasing) decayFactor = heldDecayFactor(controls);
-    if (bell.incrementAt(controls.bendRatio) > 1.0f) bell.isActive = false;  // above half the sample rate
+// What tine, hammer and bell do in a short run, frame by frame.
+struct Voice::Motion {
+    static constexpr int32_t longest = 64;
+
+    float displacement[longest], quadrature[longest];  // as the pickups see the tine and the bell
+    float swing[longest + 1];                          // of the tine, and after the last frame
+    float attack[longest], ring[longest], gain[longest];
+};
+
+inline void Voice::move(const Controls& controls, Motion& motion, int32_t frames) {
     const float smoothing = 1.0f / (0.005f * controls.sampleRate);
     const float bendTarget = controls.bendRatio, gainTarget = 0.5f * controls.volume * velocityGain;
-
+    float phases[Motion::longest];
+    motion.swing[0] = amplitude;
     for (int32_t i = 0; i < frames; ++i) {
         bend += (bendTarget - bend) * smoothing;
-        gain += (gainTarget - gain) * smoothing;
-        phase = wrapped(phase + bend * increment);
-        const float attack = hammer.next(), swing = amplitude;
-        const float ring = bell.isActive ? bell.next(bend) * swing : 0.0f;
-        amplitude *= decayFactor;
-        const float picked =
-            pickups.read(amplitude * polynomialSine(wrapped(phase + 0.5f)) + bell.pickupLevel * ring,
-                         swing * polynomialSine(phase) + bell.pickupLevel * ring);
-        lastLeft = lastRight = (pickups.clip(picked * attack) + bell.dryLevel * attack * ring) * gain;
+        motion.gain[i] = gain += (gainTarget - gain) * smoothing;
+        phases[i] = phase = wrapped(phase + bend * increment);
+        motion.attack[i] = hammer.next();
+        motion.ring[i] = bell.isActive ? bell.next(bend) * amplitude : 0.0f;
+        motion.swing[i + 1] = amplitude *= decayFactor;
+    }
+    // Nothing here depends on the frame before, so this loop is vectorised.
+    for (int32_t i = 0; i < frames; ++i) {
+        const float ring = bell.pickupLevel * motion.ring[i];
+        motion.displacement[i] = motion.swing[i + 1] * polynomialSine(wrapped(phases[i] + 0.5f)) + ring;
+        motion.quadrature[i] = motion.swing[i] * polynomialSine(phases[i]) + ring;
+    }
+}
+
+inline void Voice::pickUp(const Motion& motion, float* __restrict left, float* __restrict right,
+                          int32_t frames) {
+    for (int32_t i = 0; i < frames; ++i) {
+        const float picked = pickups.read(motion.displacement[i], motion.quadrature[i]);
+        const float attack = motion.attack[i];
+        lastLeft = lastRight =
+            (pickups.clip(picked * attack) + bell.dryLevel * attack * motion.ring[i]) * motion.gain[i];
         if (noise.isActive) {
-            const float noiseGain = noise.advance() * swing * (hammer.isHard ? 1.0f : attack) * gain;
+            const float noiseGain =
+                noise.advance() * motion.swing[i] * (hammer.isHard ? 1.0f : attack) * motion.gain[i];
             lastLeft += (0.8f * noise.left + 0.2f * noise.right) * noiseGain;
             lastRight += (0.2f * noise.left + 0.8f * noise.right) * noiseGain;
         }
         left[i] += lastLeft;
         right[i] += lastRight;
+    }
+}
+
+bool Voice::render(const Controls& controls, float* left, float* right, int32_t frames) {
+    if (state > VoiceState::releasing) decayFactor = heldDecayFactor(controls);
+    if (bell.incrementAt(controls.bendRatio) > 1.0f) bell.isActive = false;  // above half the sample rate
+    for (int32_t done = 0; done < frames; done += Motion::longest) {
+        const int32_t run = std::min(frames - done, Motion::longest);
+        Motion motion;
+        move(controls, motion, run);
+        pickUp(motion, left + done, right + done, run);
     }
 
     level = loudness = state < VoiceState::sustained ? 0.5f * amplitude : amplitude;

@@ -81,7 +81,11 @@ private:
         float randomPhase = 0.0f, randomStep = 0.0f;
     };
 
+    struct Motion;
+
     float heldDecayFactor(const Controls& controls) const;
+    void move(const Controls& controls, Motion& motion, int32_t frames);
+    void pickUp(const Motion& motion, float* left, float* right, int32_t frames);
 
     Hammer hammer;
     Pickups pickups;
