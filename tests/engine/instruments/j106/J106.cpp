@@ -47,6 +47,24 @@ TEST(J106, MixesItsWavesAndFiltersThem) {
     EXPECT_NE(chorused.left, chorused.right);
 }
 
+// Voices share their filters' SIMD lanes in groups of four, and move to other lanes when one ends.
+TEST(J106, SixOverlappingNotesSoundAsTheirSum) {
+    const auto play = [](int32_t first, int32_t last) {
+        SynthOnBench synth("J106",
+                           "<Polyphony>Poly</Polyphony><VcaMode>Gate</VcaMode>"
+                           "<VcfCutoff>0.5</VcfCutoff><VcfReso>0.7</VcfReso>");
+        for (int32_t note = first; note <= last; ++note) synth.noteOn(48 + 5 * note);
+        synth.render(1000);
+        synth.noteOff(48);
+        return synth.render(24000).left;
+    };
+    std::vector<float> rest = play(0, 5);
+    const float peak = peakOf(rest);
+    for (int32_t note = 0; note < 6; ++note)
+        std::ranges::transform(rest, play(note, note), rest.begin(), std::minus());
+    EXPECT_LT(peakOf(rest), 1e-3f * peak);
+}
+
 TEST(J106, RecordsAChordAndPlaysItFromOneKey) {
     SynthOnBench synth("J106", "<OscVoiceMode>CHORD</OscVoiceMode>");
     for (const int32_t key : {64, 60, 67}) synth.noteOn(key);
