@@ -34,18 +34,18 @@ std::unique_ptr<DrumNoises> DrumNoises::load(content& manager, const std::string
     const Sample* const band = read("NoiseBand100Hz", 1, fewestFrames);
     if (!band) return nullptr;
     noises->noiseBand = {band->getIntegers(), size_t(band->frames)};
-    for (size_t group = 0; group < noises->groups.size(); ++group) {
+    for (size_t group = 0; group < noises->groupSamples.size(); ++group) {
         const auto& [name, frames, loops] = groupFiles[group];
-        for (size_t number = 0; number < noises->groups[group].size(); ++number) {
+        for (size_t number = 0; number < noises->groupSamples[group].size(); ++number) {
             const Sample* const sample = read(numbered(name, number), 2, frames);
             if (!sample) return nullptr;
-            noises->groups[group][number] = {sample->getIntegers(), frames, loops};
+            noises->groupSamples[group][number] = {sample->getIntegers(), frames, loops};
         }
     }
-    for (size_t number = 0; number < noises->cymbals.size(); ++number) {
+    for (size_t number = 0; number < noises->cymbalSamples.size(); ++number) {
         const Sample* const sample = read(numbered("CY", number), 2, fewestFrames);
         if (!sample) return nullptr;
-        noises->cymbals[number] = {sample->getIntegers(), sample->frames, number < loopedCymbals};
+        noises->cymbalSamples[number] = {sample->getIntegers(), sample->frames, number < loopedCymbals};
     }
     return noises;
 }

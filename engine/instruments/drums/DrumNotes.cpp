@@ -136,9 +136,9 @@ void DrumSynth::handOverRecording(Voice& voice, int32_t recorderTag) {
         if (!mayStartVoice(recorderTag)) return;
         notifyObserver(ObserverCode::voiceStarted, -1, 0.0f, &recorderTag, sizeof recorderTag);
     }
-    recorder = voice;
-    recorder.mode = DrumVoiceMode::RecordOnly;
-    recorder.tag = recorderTag;
+    recorderVoice = voice;
+    recorderVoice.mode = DrumVoiceMode::RecordOnly;
+    recorderVoice.tag = recorderTag;
     recorderRuns = true;
 }
 
@@ -178,10 +178,10 @@ void DrumSynth::releaseVoices() {
 
 // At half speed, so that it costs half as much.
 void DrumSynth::renderRecorder(int32_t frames) {
-    if (!recorderRuns || recorder.render(nullptr, nullptr, (frames + 1) / 2)) return;
+    if (!recorderRuns || recorderVoice.render(nullptr, nullptr, (frames + 1) / 2)) return;
     recorderRuns = false;
-    if (recorder.tag != 0)
-        notifyObserver(ObserverCode::voiceEnded, -1, 0.0f, &recorder.tag, sizeof recorder.tag);
+    if (recorderVoice.tag != 0)
+        notifyObserver(ObserverCode::voiceEnded, -1, 0.0f, &recorderVoice.tag, sizeof recorderVoice.tag);
 }
 
 void DrumSynth::renderVoices(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {

@@ -127,15 +127,15 @@ ModalParams modalParams(const ModuleValues& x) {
 GrainEnvelope::Params grainEnvelopeParams(const ModuleValues& x) {
     using namespace Grain;
     const float fastest = x[GrainSmooth] < 0.05f ? 9.1f : 8.6f;
-    return {.mode = GrainEnvelope::Mode(x.step(GrainMode)),
-            .smooth = 1.0f - std::exp(-std::exp(fastest - 5.526f * x[GrainSmooth]) * x.period),
-            .decay = x[GrainDecay],
-            .speed = x.plain(GrainSpeed),
-            .speedVariation = x[GrainSpeedVari],
+    return {.grainMode = GrainEnvelope::Mode(x.step(GrainMode)),
+            .grainSmooth = 1.0f - std::exp(-std::exp(fastest - 5.526f * x[GrainSmooth]) * x.period),
+            .grainDecay = x[GrainDecay],
+            .grainSpeed = x.plain(GrainSpeed),
+            .grainSpeedVariation = x[GrainSpeedVari],
             .speedEnvDepth = 100.0f * x.squared(GrainSpeedEnvDepth),
             .speedEnvDecay = x.rate(0.7f * x[GrainSpeedDecay] + 0.15f),
-            .count = 1 + int32_t(9.0f * x[GrainSpeedEnvDepth]),
-            .decayGrowth = 0.3f * x[GrainSpeedDecay]};
+            .grainCount = 1 + int32_t(9.0f * x[GrainSpeedEnvDepth]),
+            .grainDecayGrowth = 0.3f * x[GrainSpeedDecay]};
 }
 
 // The lower half of Spike is a spike, its upper half a fade-in.
@@ -264,8 +264,8 @@ bool DrumSettings::isPitched() const {
 }
 
 bool DrumSettings::isRepeatable() const {
-    return !isOn[MK9] && !(isOn[MGn] && grain[0].grains.mode == GrainEnvelope::EnvRand) &&
-           !(isOn[MGn2] && grain[1].grains.mode == GrainEnvelope::EnvRand);
+    return !isOn[MK9] && !(isOn[MGn] && grain[0].grains.grainMode == GrainEnvelope::EnvRand) &&
+           !(isOn[MGn2] && grain[1].grains.grainMode == GrainEnvelope::EnvRand);
 }
 
 }  // namespace Zel::H3M

@@ -123,7 +123,7 @@ private:
     bool areSettingsStale = true;
 
     DrumRenderCache cache;
-    Voice recorder;  // finishes the recording of a hit that was cut short
+    Voice recorderVoice;  // finishes the recording of a hit that was cut short
     bool recorderRuns = false;
     uint8_t lastChokeSerial = 0;
     const DrumNoises* lastNoises = nullptr;

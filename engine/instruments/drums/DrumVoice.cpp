@@ -43,17 +43,17 @@ void DrumVoice::startModules(const DrumNoises* noises, float pitchRatio) {
     if (!noises) return;
 
     if (starts(K)) kick.setup(period, noises->noiseBand, settings->kick, pitchRatio);
-    if (starts(MK9)) kick9.setup(period, noises->groups[0].back(), settings->kick9, pitchRatio);
+    if (starts(MK9)) kick9.setup(period, noises->groupSamples[0].back(), settings->kick9, pitchRatio);
     if (starts(MRm)) tones.setup(period, settings->tones, noises->noiseBand, pitchRatio);
     // Both lists offer more choices than there are samples.
     for (const int32_t twin : {0, 1})
         if (const auto group = size_t(settings->noiseGroups[twin]);
-            group < noises->groups.size() && starts(twin ? MGn2 : MGn))
-            grain[twin].setup(noises->groups[group], period, settings->grain[twin]);
+            group < noises->groupSamples.size() && starts(twin ? MGn2 : MGn))
+            grain[twin].setup(noises->groupSamples[group], period, settings->grain[twin]);
     for (const int32_t twin : {0, 1, 2})
         if (const auto cymbal = size_t(settings->cymbals[twin]);
-            cymbal < noises->cymbals.size() && starts(MSm1 + twin))
-            layer[twin].setup(noises->cymbals[cymbal], period, settings->layer[twin]);
+            cymbal < noises->cymbalSamples.size() && starts(MSm1 + twin))
+            layer[twin].setup(noises->cymbalSamples[cymbal], period, settings->layer[twin]);
 }
 
 void DrumVoice::glideTo(float pitchRatio, int32_t newKey, int32_t offset) {

@@ -103,7 +103,7 @@ void J106::updateSound() {
     const auto pwmFrom = [&](PwmSource source) {
         return stepOf(PulseWidthModulationSource) == source ? value(PulseWidthModulation) : 0.0f;
     };
-    settings.pwmLfo = pwmFrom(PwmLfo);
+    settings.pwmLfoDepth = pwmFrom(PwmLfo);
     settings.pwmManual = pwmFrom(PwmManual);
     settings.pwmEnv[0] = pwmFrom(PwmEnv1);
     settings.pwmEnv[1] = pwmFrom(PwmEnv2);
@@ -112,7 +112,7 @@ void J106::updateSound() {
     settings.lfoToPitch = std::min(value(ModWheelLfoDco) * wheel + vibrato * vibrato * vibrato, 1.0f);
     settings.lfoToFilter = std::min(value(ModWheelLfoVcf) * wheel + value(VcfLfoAmount), 1.0f);
 
-    settings.filterKnobs = Float4{value(VcfCutoff), 0.735f * value(VcfReso)};
+    settings.filterTargets = Float4{value(VcfCutoff), 0.735f * value(VcfReso)};
     settings.filterKeyTrack = value(VcfKeyboardAmount);
     settings.filterEnvAmount =
         value(VcfEnvAmount) * value(VcfEnvAmount) * (isOn(VcfEnvInvert) ? -1.0f : 1.0f);
@@ -230,7 +230,7 @@ void J106::onController(const H3MIDICC& record) {
 }
 
 void J106::onPitchBend(const H3Pitch& record) {
-    shared.settings.bend = record.bend;
+    shared.settings.bendRaw = record.bend;
     shared.settings.bendSemitones = record.semitones + record.fine;
     shared.settings.bendRatio = ratioOfSemitones(shared.settings.bendSemitones);
 }

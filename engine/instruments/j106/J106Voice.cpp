@@ -86,8 +86,8 @@ void Voice::updateLfoRamp() {
 // Rendering
 
 void Voice::updateControls() {
-    filterKnobs.adaptSpeed(shared.settings.filterKnobs);
-    filterKnobs.aim(shared.settings.filterKnobs);
+    filterKnobs.adaptSpeed(shared.settings.filterTargets);
+    filterKnobs.aim(shared.settings.filterTargets);
     driveTarget = shared.settings.filterDrive;
     if (std::abs(driveTarget - drive) < 1e-6f) drive = driveTarget;
 }
@@ -126,7 +126,7 @@ void Voice::renderFilterInput(size_t lane, int32_t frames) {
         if (gate || sustained) glide.step();
         const float lfo = nextLfoFade() * shared.lfo[i], env1 = envelope[0][i], env2 = envelope[1][i];
 
-        const float pwm = (lfo + 1.0f) * 0.5f * settings.pwmLfo + settings.pwmManual +
+        const float pwm = (lfo + 1.0f) * 0.5f * settings.pwmLfoDepth + settings.pwmManual +
                           env1 * settings.pwmEnv[0] + env2 * settings.pwmEnv[1];
         const float vibrato = lfoPitchTable.ratioAt(lfo * settings.lfoToPitch);
         const float oscillators =
@@ -136,7 +136,7 @@ void Voice::renderFilterInput(size_t lane, int32_t frames) {
         const Float4 knobs = filterKnobs.next(smoothing);
         const float cutoff = knobs[0] + (trackedKey + glide.getSemitones()) * tracking +
                              env1 * settings.filterEnvAmount + lfo * settings.lfoToFilter +
-                             settings.bend * settings.bendToFilter;
+                             settings.bendRaw * settings.bendToFilter;
         const float cutoffHz = std::min(cutoffType.toPlain(cutoff * cutoffScale), highestCutoffHz);
         drive += (driveTarget - drive) * (slowestSmoothing * smoothing);
 

@@ -25,9 +25,9 @@ struct VoiceSettings {
     Float4 laneGains{};
     float sawLevel = 0.0f, pulseLevel = 0.0f, subLevel = 0.0f, noiseLevel = 0.0f;
     float lfoToPitch = 0.0f;  // octaves, with the mod wheel's share
-    float pwmManual = 0.0f, pwmLfo = 0.0f, pwmEnv[2] = {};
+    float pwmManual = 0.0f, pwmLfoDepth = 0.0f, pwmEnv[2] = {};
 
-    Float4 filterKnobs{};  // cutoff and resonance
+    Float4 filterTargets{};  // cutoff and resonance
     float filterKeyTrack = 0.0f;
     float filterEnvAmount = 0.0f;  // -1 to 1
     float lfoToFilter = 0.0f;      // with the mod wheel's share
@@ -43,7 +43,7 @@ struct VoiceSettings {
     LinearEnvelopeSettings envelopes[2];
     int32_t lfoDelaySamples = 0, lfoRampSamples = 0;
 
-    float bend = 0.0f;  // the wheel, -1 to 1
+    float bendRaw = 0.0f;  // the wheel, -1 to 1
     float bendSemitones = 0.0f;
     float bendRatio = 1.0f;
 };

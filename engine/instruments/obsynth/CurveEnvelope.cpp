@@ -8,15 +8,15 @@ namespace {
 constexpr int32_t longestStage = 1000000000;  // samples
 }
 
-void CurveEnvelope::start(int32_t newModel, const Settings& settings, float sampleRate) {
+void CurveEnvelope::startEnvelope(int32_t newModel, const Settings& settings, float sampleRate) {
     model = newModel;
-    update(settings, sampleRate);
+    updateEnvelope(settings, sampleRate);
     gate = true;
     finished = false;
     beginCycle();
 }
 
-void CurveEnvelope::update(const Settings& settings, float sampleRate) {
+void CurveEnvelope::updateEnvelope(const Settings& settings, float sampleRate) {
     const auto samplesOf = [&](float seconds) {
         return int32_t(std::min(seconds * settings.timeScale * sampleRate, float(longestStage)));
     };
@@ -40,7 +40,7 @@ void CurveEnvelope::keyUp() {
     if (mode != OneShot || stage == Sustain) beginStage(Release, lengths[Release]);
 }
 
-void CurveEnvelope::releaseIn(int32_t samples) {
+void CurveEnvelope::releaseEnvelope(int32_t samples) {
     gate = false;
     beginStage(Release, samples);
 }
@@ -81,7 +81,7 @@ void CurveEnvelope::advanceStage() {
         finished = true;
 }
 
-void CurveEnvelope::render(float* __restrict out, int32_t count) {
+void CurveEnvelope::renderEnvelope(float* __restrict out, int32_t count) {
     while (count > 0 && !finished) {
         const int32_t length = std::min(remaining + 1, count);
         const bool isParabola = model == Parabola;

@@ -18,11 +18,11 @@ public:
         float timeScale = 1.0f;
     };
 
-    void start(int32_t newModel, const Settings& settings, float sampleRate);
-    void update(const Settings& settings, float sampleRate);  // re-times the running stage
+    void startEnvelope(int32_t newModel, const Settings& settings, float sampleRate);
+    void updateEnvelope(const Settings& settings, float sampleRate);  // re-times the running stage
     void keyUp();
-    void releaseIn(int32_t samples);  // whatever the mode
-    void render(float* out, int32_t count);
+    void releaseEnvelope(int32_t samples);  // whatever the mode
+    void renderEnvelope(float* out, int32_t count);
 
     float getLevel() const { return lastOutput; }
     bool isSustaining() const { return stage == Sustain; }

@@ -210,8 +210,8 @@ void OBSynth::onController(const H3MIDICC& record) {
 }
 
 void OBSynth::onPitchBend(const H3Pitch& record) {
-    shared.bendSemitones = record.semitones + record.fine;
-    shared.bendRatio = ratioOfSemitones(shared.bendSemitones);
+    shared.pitchBendSemitones = record.semitones + record.fine;
+    shared.bendRatio = ratioOfSemitones(shared.pitchBendSemitones);
 }
 
 void OBSynth::onPolyPressure(const H3KeyPressure& record) {

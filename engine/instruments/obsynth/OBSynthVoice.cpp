@@ -22,7 +22,7 @@ float VoiceSpread::random() {
     return float(sum) * 0x1p-32f;
 }
 
-float VoiceSpread::nextPanPosition(int32_t mode) {
+float VoiceSpread::nextSpreadPosition(int32_t mode) {
     if (mode == VoiceSettings::RandomPan) return 2.0f * random() - 1.0f;
     constexpr float sequences[][4] = {{-1, 1}, {-1, 0, 1}, {-1, 0, 1, 0}};
     const auto length = size_t(mode) + 2;
@@ -58,8 +58,8 @@ void Voice::noteOn(const H3NoteOn& newNote) {
     updateLevelScaling();
     updateFilterScaling();
     for (int32_t number = 0; number < 3; ++number) {
-        envelopes[number].start(settings.envelopes[number].model, envelopeSettings(number),
-                                settings.sampleRate);
+        envelopes[number].startEnvelope(settings.envelopes[number].model, envelopeSettings(number),
+                                        settings.sampleRate);
         isEnvelopeStale[number] = false;
     }
     updateLfo();
@@ -103,7 +103,7 @@ void Voice::startGlide(bool isLegato) {
 }
 
 void Voice::startPan(int32_t samples) {
-    panPosition = shared.spread.nextPanPosition(settings.panMode);
+    panPosition = shared.spread.nextSpreadPosition(settings.panMode);
     aimPan(samples * settings.oversampling);
     shared.spread.lastPanTarget = panRamp.target;
 }
@@ -118,7 +118,7 @@ void Voice::noteOff() {
 }
 
 void Voice::fastRelease() {
-    envelopes[0].releaseIn(int32_t(0.05f * settings.sampleRate));
+    envelopes[0].releaseEnvelope(int32_t(0.05f * settings.sampleRate));
 }
 
 // Settings
@@ -186,7 +186,7 @@ void Voice::updateControls() {
 
     for (int32_t number = 0; number < 3; ++number)
         if (std::exchange(isEnvelopeStale[number], false))
-            envelopes[number].update(envelopeSettings(number), settings.sampleRate);
+            envelopes[number].updateEnvelope(envelopeSettings(number), settings.sampleRate);
 }
 
 }  // namespace Zel::H3M::OBSynth

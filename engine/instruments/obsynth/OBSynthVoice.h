@@ -17,8 +17,8 @@ inline constexpr int32_t longestOversampledSlice = 4 * H3DrexSynth::longestSlice
 // What each new voice takes from those before it.
 class VoiceSpread {
 public:
-    float random();                       // 0 to 1
-    float nextPanPosition(int32_t mode);  // -1 to 1
+    float random();                          // 0 to 1
+    float nextSpreadPosition(int32_t mode);  // -1 to 1
 
     float lastPanTarget = 0.5f;
 
@@ -31,7 +31,7 @@ private:
 struct SharedState {
     const H3DrexSynth& synth;
     VoiceSettings settings{};
-    float bendSemitones = 0.0f;
+    float pitchBendSemitones = 0.0f;
     float bendRatio = 1.0f;
     VoiceSpread spread{};
     GlideSource glideSource{};

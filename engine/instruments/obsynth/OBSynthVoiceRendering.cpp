@@ -60,7 +60,7 @@ Voice::SliceValues Voice::prepareSlice() const {
     // Aftertouch adds to cutoff, resonance and mode, but scales the band-pass mix.
     const Float4 pressure = aftertouch * settings.routes.row(From::Aftertouch, To::Cutoff);
     slice.cutoffPerSemitone = settings.keyToCutoff / semitonesOfCutoff;
-    const float trackedKey = float(key) - 12.0f - keyOfLowestCutoff + shared.bendSemitones;
+    const float trackedKey = float(key) - 12.0f - keyOfLowestCutoff + shared.pitchBendSemitones;
     const float cutoff =
         trackedKey * slice.cutoffPerSemitone + calibration(Calibration::cutoff) * settings.calibration.cutoff;
     const float mode = settings.filterMode * scaledByVelocity(settings.velocityToMode);
@@ -156,7 +156,7 @@ inline float Voice::nextPan() {
 void Voice::renderUpToFilter(Frame* __restrict output, int32_t frames) {
     float envelope[3][longestOversampledSlice], lfoValues[longestOversampledSlice],
         noise[longestOversampledSlice];
-    for (int32_t number = 0; number < 3; ++number) envelopes[number].render(envelope[number], frames);
+    for (int32_t number = 0; number < 3; ++number) envelopes[number].renderEnvelope(envelope[number], frames);
     lfo.render(lfoValues, frames);
     fillWhiteNoise(noise, frames);
 

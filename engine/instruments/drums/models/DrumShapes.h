@@ -60,7 +60,7 @@ struct KickSweep {
 struct KickContour {
     static constexpr float lowestHz = 60.0f;  // once a sweep has passed it, its level stays
 
-    float gainAt(float hz) const {
+    float frequencyGain(float hz) const {
         const float high = std::clamp(hz / 375.0f - 1.0f, 0.0f, 1.0f);
         const float edge = hz < 100.0f ? (hz - lowestHz) / 40.0f : 1.0f - (hz - 750.0f) / 375.0f;
         const float inBand = std::clamp(edge, 0.0f, 1.0f), middle = inBand * inBand;
@@ -68,7 +68,7 @@ struct KickContour {
     }
     float next(float hz) {
         lowReached |= hz < lowestHz;
-        return lowReached ? 1.0f : gainAt(hz);
+        return lowReached ? 1.0f : frequencyGain(hz);
     }
 
     float highGain = 1.0f, middleGain = 1.0f;

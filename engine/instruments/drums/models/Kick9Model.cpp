@@ -27,26 +27,26 @@ void Kick9Model::setup(float newPeriod, const DrumSample& noise, const Kick9Para
     contour = {isNine ? params.hiLevel : 1.0f, params.midLevel};
 
     currentHz = params.startFrequency;
-    bodyHz = glideTargetHz = pitchRatio * params.frequency;
+    bodyFrequency = glideTarget = pitchRatio * params.frequency;
     glideCoefficient = 1.0f;
     attackTime = (1.0f - params.attackFromStart) * params.noiseAttack +
                  params.attackFromStart * 0.25f / params.startFrequency;
     elapsed = 0.0f;
     noiseEnvelope = hiEnvelope = 1.0f;
     pulse = isNine ? params.pulseLevel : 0.0f;
-    startGain = contour.gainAt(params.sweep.next(params.startFrequency, params.frequency));
+    startGain = contour.frequencyGain(params.sweep.next(params.startFrequency, params.frequency));
     sineNorm = isNine ? 1.0f : 1.0f / lookupSine(sinePhase);
     sineNegative = isNine;
 }
 
 void Kick9Model::setGlide(float coefficient, float pitchRatio) {
     glideCoefficient = coefficient;
-    glideTargetHz = pitchRatio * params.frequency;
+    glideTarget = pitchRatio * params.frequency;
 }
 
 float Kick9Model::render() {
     elapsed += period;
-    bodyHz += (glideTargetHz - bodyHz) * glideCoefficient;
+    bodyFrequency += (glideTarget - bodyFrequency) * glideCoefficient;
     const bool isAttack = elapsed < attackTime;
     const float progress = isAttack ? elapsed / attackTime : 1.0f;
     if (isAttack) {
@@ -55,7 +55,7 @@ float Kick9Model::render() {
         noiseEnvelope *= params.noiseDecay;
         if (noiseEnvelope < 1e-10f) noiseEnvelope = 0.0f;
         pulse *= params.pulseDecay;
-        currentHz = params.sweep.next(currentHz, bodyHz);
+        currentHz = params.sweep.next(currentHz, bodyFrequency);
     }
 
     const float mix = isAttack && !params.nineMode ? rise(progress) * params.bodyLevel

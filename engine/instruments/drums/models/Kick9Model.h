@@ -50,7 +50,7 @@ private:
     DrumSampleReader noiseReader;
     KickContour contour;
 
-    float currentHz, bodyHz, glideTargetHz;
+    float currentHz, bodyFrequency, glideTarget;  // Hz
     float glideCoefficient;
     float attackTime, elapsed;  // seconds
     float noiseEnvelope, hiEnvelope, pulse;

@@ -10,17 +10,17 @@ void GrainEnvelope::setup(float newPeriod, const Params& newParams) {
     amplitude = 1.0f;
     smoothed = phase = 0.0f;
     factor = decayFactor();
-    speedFactor = params.mode == Count ? 1.0f : params.speedEnvDepth + 1.0f;
-    rate = speedFactor * params.speed;
+    speedFactor = params.grainMode == Count ? 1.0f : params.speedEnvDepth + 1.0f;
+    rate = speedFactor * params.grainSpeed;
     grains = 1;
     lastGrain = false;
-    noise.setState(params.mode == EnvRand ? uint16_t(whiteNoiseUnipolar() * 10000.0f) : 1234);
+    noise.setState(params.grainMode == EnvRand ? uint16_t(whiteNoiseUnipolar() * 10000.0f) : 1234);
 }
 
 inline float GrainEnvelope::next() {
     const float gain = smoothed;
     amplitude *= factor;
-    smoothed += (amplitude - smoothed) * params.smooth;
+    smoothed += (amplitude - smoothed) * params.grainSmooth;
     if (amplitude < 1e-6f) amplitude = 0.0f;
     if (smoothed < 1e-6f) smoothed = 0.0f;
     phase += period * rate;
@@ -31,17 +31,17 @@ inline float GrainEnvelope::next() {
 
 void GrainEnvelope::startGrain() {
     phase = 0.0f;
-    if (params.mode == Count) {
-        if (grains >= params.count) {
+    if (params.grainMode == Count) {
+        if (grains >= params.grainCount) {
             rate = 0.0f;
             return;
         }
-        lastGrain = ++grains == params.count;
-        const float growth = params.decayGrowth * 3.0f / float(params.count + 1);
-        params.decay = std::min(params.decay + (lastGrain ? 2.0f * growth : growth), 1.0f);
+        lastGrain = ++grains == params.grainCount;
+        const float growth = params.grainDecayGrowth * 3.0f / float(params.grainCount + 1);
+        params.grainDecay = std::min(params.grainDecay + (lastGrain ? 2.0f * growth : growth), 1.0f);
         factor = decayFactor();
     }
-    rate = params.speed * (1.0f + params.speedVariation * noise.nextBipolar()) * speedFactor;
+    rate = params.grainSpeed * (1.0f + params.grainSpeedVariation * noise.nextBipolar()) * speedFactor;
     amplitude = 1.0f;
 }
 
@@ -55,7 +55,7 @@ void NoiseGrainModel::setup(const DrumSampleSet& newSet, float period, const Noi
     blends = params.density <= 0.99f || params.densityEnvDepth >= 0.01f;
     grainEnvelope.setup(period, params.grains);
     setupFilters(1.0f / period);
-    framesToUpdate = 0;
+    updateCounter = 0;
     limiterGain = params.antiBoost;
     fade = DrumFadeIn::over(params.fadeTime, period);
 }
@@ -93,7 +93,7 @@ void NoiseGrainModel::updateCoefficients() {
     filters[0].updateCoefficients();
     if (filterCount > 1) filters[2].setCoefficients(filters[1].updateCoefficients());
     // Without an envelope the cutoffs never move.
-    framesToUpdate = params.filterEnvDepth > 0.0f ? 8 : INT32_MAX;
+    updateCounter = params.filterEnvDepth > 0.0f ? 8 : INT32_MAX;
 }
 
 // Interpolates between two frames in 256ths, and between two neighbours of the set in 128ths.
@@ -134,7 +134,7 @@ inline void NoiseGrainModel::filter(std::span<Frame> run) {
         for (size_t stage = 0; stage < filterCount; ++stage)
             if (stage <= lead && lead - stage < run.size()) {
                 Frame& frame = run[lead - stage];
-                frame.sound = filters[stage].process(frame.sound, frame.filtersMove);
+                frame.sound = filters[stage].process(frame.sound, frame.filterEnvelopeRunning);
             }
 }
 
@@ -149,10 +149,10 @@ inline Float4 NoiseGrainModel::amplify(Float4 sound, float grain) {
 
 void NoiseGrainModel::render(float* __restrict left, float* __restrict right, int32_t frames) {
     for (int32_t done = 0; done < frames;) {
-        if (framesToUpdate == 0) updateCoefficients();
+        if (updateCounter == 0) updateCoefficients();
         Frame buffer[longestRun];
-        const std::span run(buffer, size_t(std::min({frames - done, framesToUpdate, longestRun})));
-        framesToUpdate -= int32_t(run.size());
+        const std::span run(buffer, size_t(std::min({frames - done, updateCounter, longestRun})));
+        updateCounter -= int32_t(run.size());
         // The filter of a clap stays open during its burst.
         for (Frame& frame : run)
             frame = {read(), grainEnvelope.next(),

@@ -16,14 +16,14 @@ public:
     enum Mode : int32_t { Count, EnvRand, Env };  // EnvRand has another pattern in every hit
 
     struct Params {
-        Mode mode;
-        float smooth;  // coefficient
-        float decay;   // 0 to 1: 1 ms to 3.3 s
-        float speed;   // grains per second
-        float speedVariation;
+        Mode grainMode;
+        float grainSmooth;  // coefficient
+        float grainDecay;   // 0 to 1: 1 ms to 3.3 s
+        float grainSpeed;   // grains per second
+        float grainSpeedVariation;
         float speedEnvDepth, speedEnvDecay;  // of a stream, which starts fast
-        int32_t count;                       // of a burst
-        float decayGrowth;                   // over a burst
+        int32_t grainCount;                  // of a burst
+        float grainDecayGrowth;              // over a burst
     };
 
     void setup(float period, const Params& params);
@@ -33,7 +33,7 @@ public:
 
 private:
     void startGrain();
-    float decayFactor() const { return std::exp(-0.3f * std::exp(8.0f - 8.0f * params.decay) * period); }
+    float decayFactor() const { return std::exp(-0.3f * std::exp(8.0f - 8.0f * params.grainDecay) * period); }
 
     Params params;  // its decay grows
     float period;
@@ -75,7 +75,7 @@ private:
     struct Frame {
         Float4 sound;  // left and right, in the first two lanes
         float grain;
-        bool filtersMove;
+        bool filterEnvelopeRunning;
     };
 
     void setupFilters(float sampleRate);
@@ -92,7 +92,7 @@ private:
     GrainEnvelope grainEnvelope;
     DrumFilter filters[3];
     size_t filterCount;
-    int32_t framesToUpdate;
+    int32_t updateCounter;
     float limiterGain;
     DrumFadeIn fade;
 };

@@ -138,21 +138,21 @@ TEST(CurveEnvelope, LoopsWhileHeldAndEndsWhateverBecomesOfItsMode) {
     CurveEnvelope::Settings settings{
         .mode = CurveEnvelope::Loop, .attack = 10, .decay = 10, .release = 20, .sustain = 0.5f};
     float values[100];
-    envelope.start(CurveEnvelope::Parabola, settings, 1.0f);
-    envelope.render(values, 100);
+    envelope.startEnvelope(CurveEnvelope::Parabola, settings, 1.0f);
+    envelope.renderEnvelope(values, 100);
     for (const auto& [sample, level] : {std::pair{5, 0.75f}, {10, 1.0f}, {21, 0.5f}, {42, 0.0f}, {53, 1.0f}})
         EXPECT_NEAR(values[sample], level, 1e-6f) << sample;
 
     for (const auto& [before, after] : {std::pair{CurveEnvelope::OneShot, CurveEnvelope::Adsr},
                                         {CurveEnvelope::Adsr, CurveEnvelope::OneShot}}) {
         settings.mode = before;
-        envelope.start(CurveEnvelope::SmoothStep, settings, 1.0f);
-        envelope.render(values, before == CurveEnvelope::Adsr ? 50 : 5);
+        envelope.startEnvelope(CurveEnvelope::SmoothStep, settings, 1.0f);
+        envelope.renderEnvelope(values, before == CurveEnvelope::Adsr ? 50 : 5);
         if (before == CurveEnvelope::OneShot) envelope.keyUp();
         settings.mode = after;
-        envelope.update(settings, 1.0f);
+        envelope.updateEnvelope(settings, 1.0f);
         if (after == CurveEnvelope::OneShot) envelope.keyUp();
-        envelope.render(values, 100);
+        envelope.renderEnvelope(values, 100);
         EXPECT_TRUE(envelope.isFinished()) << before;
     }
 }
