@@ -9,7 +9,7 @@ namespace Zel::H3M::J106 {
 
 // The low-passes of four voices, one in each SIMD lane: two state-variable stages with saturating feedback,
 // stepped twice per sample. A single one would spend its time waiting for its own last result.
-class J106VoiceFilters {
+class J106VoiceFilter {
 public:
     // What a voice keeps of its filter between slices.
     struct State {
@@ -17,7 +17,7 @@ public:
         float feedback = 0.0f;
     };
 
-    explicit J106VoiceFilters(float knee) : knee(knee), kneeGain(1.0f / knee) {}
+    explicit J106VoiceFilter(float knee) : knee(knee), kneeGain(1.0f / knee) {}
 
     void load(size_t lane, const State& state) {
         for (size_t i = 0; i < 2; ++i) {

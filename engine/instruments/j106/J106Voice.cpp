@@ -167,7 +167,7 @@ void Voice::endSlice(float output, float amplitude) {
 void Voice::renderTogether(std::span<Voice* const> voices, float* __restrict left, float* __restrict right,
                            int32_t frames) {
     const SharedState& shared = voices.front()->shared;
-    J106VoiceFilters filters(shared.settings.saturationKnee);
+    J106VoiceFilter filters(shared.settings.saturationKnee);
     Float4 volumes{};
     for (size_t lane = 0; lane < voices.size(); ++lane) {
         voices[lane]->renderFilterInput(lane, frames);

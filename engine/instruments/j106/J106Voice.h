@@ -116,7 +116,7 @@ private:
     ControlTick controlTick{64};
     LaneSmoother filterKnobs;
     float drive = 1.0f, driveTarget = 1.0f;
-    J106VoiceFilters::State filterState;
+    J106VoiceFilter::State filterState;
 
     LinearEnvelope envelopes[2];
     float gateLevel = 1.0f;
