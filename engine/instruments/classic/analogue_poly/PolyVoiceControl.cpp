@@ -195,7 +195,8 @@ void AnaloguePolyVoice::aimLevels(const Settings& settings, const Modulation& mo
             2.0f * modulation[Target::RingLevel],
         settings.subLevel};
     const Float4 targets = atMost(atLeast(wanted, 0.0f), 2.0f), distance = targets - levels;
-    levels = isFirstTick ? targets : (distance > 1e-4f) | (distance < -1e-4f) ? levels : targets;
+    const auto isFar = (distance > 1e-4f) | (distance < -1e-4f);
+    levels = isFirstTick ? targets : isFar ? levels : targets;
     levelSteps = (targets - levels) * share;
 }
 
