@@ -66,6 +66,8 @@ void DJReverbTank::prepare(float newSampleRate) {
 
 void DJReverbTank::clear() {
     for (auto& line : lines) line.clear();
+    feedback.clear();
+    last = {};
     jumpToRoomSize(size);
 }
 

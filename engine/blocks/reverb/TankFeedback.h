@@ -54,6 +54,8 @@ public:
         return x;
     }
 
+    void clear() { previous = low = high = {}; }  // the settings stay
+
     // Called now and then: keeps denormals out.
     void flushFilterStates() {
         for (auto* states : {&low, &high}) {

@@ -64,3 +64,16 @@ TEST(DJReverbTank, DecaysWhateverItsSettings) {
     expectItDiesAway<DJReverbTank>(processTwoLines<0>);
     expectItDiesAway<DJReverbTank>(processTwoLines<50>);
 }
+
+TEST(DJReverbTank, ClearingSilencesItAndKeepsTheRoom) {
+    DJReverbTank tank;
+    tank.prepare(48000.0f);
+    tank.jumpToRoomSize(0.5f);
+    const std::vector<int> first = echoes(tank, processStereo);
+    tank.clear();
+    EXPECT_EQ(echoes(tank, processStereo), first);
+    tank.clear();
+    Stereo silence(10000);
+    processStereo(tank, silence.left.data(), silence.right.data(), 10000);
+    EXPECT_LT(peakOf(silence.left), 1e-6f);
+}

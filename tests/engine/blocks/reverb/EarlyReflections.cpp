@@ -102,3 +102,12 @@ TEST(EarlyReflections, ChangeBehindAFade) {
     for (size_t i = 1; i < out.left.size(); ++i) ASSERT_NEAR(out.left[i], out.left[i - 1], 0.003f) << i;
     EXPECT_EQ(out.left.back(), 1.0f);
 }
+
+TEST(EarlyReflections, AResetLeavesNoEchoes) {
+    EarlyReflections block;
+    run(block, std::vector<float>(30000, 1.0f), 100);
+    block.reset();
+    const Output out = run(block, std::vector<float>(30000), 100);
+    EXPECT_TRUE(echoes(out.left).empty());
+    EXPECT_TRUE(echoes(out.reflectionsRight).empty());
+}
