@@ -29,8 +29,7 @@ public:
     void noteOff(int32_t key) override;
     void allNotesOff() override;
 
-    const char* getChordName() const;                    // such as "Gb-min", at most 15 characters
-    int32_t getChordIndex() const { return nameIndex; }  // root * 3 + 0 major, 1 minor, 2 suspended
+    const char* getChordName() const;  // such as "Gb-min", at most 15 characters
 
 private:
     using PitchClasses = uint32_t;  // one bit for each
@@ -48,7 +47,7 @@ private:
     bool thirdIsMinor() const;
 
     Chord chord;
-    int32_t nameIndex = 0;
+    int32_t nameIndex = 0;               // root * 3 + 0 major, 1 minor, 2 suspended
     PitchClasses chordNotes = 0;         // that were down when the chord was last recognised
     std::array<float, 12> recency = {};  // of each pitch class: 1 while it is down, then falling
 };

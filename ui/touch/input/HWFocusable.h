@@ -23,9 +23,6 @@ public:
     bool hasFocus() const { return currentFocus == this; }
     static HWFocusable* getCurrentHWFocus() { return currentFocus; }
 
-    virtual bool acceptsCommands() const { return true; }
-    virtual bool acceptsSteps() const { return true; }
-
     // The alternate flag says that the surface's modifier key is held.
     virtual bool handleNavigation(HWNavigation kind, bool alternate) { return false; }  // true if handled
     virtual void handleCommand(int command) {}
