@@ -105,6 +105,30 @@ TEST_F(PatchAssignments, NameAnUnnamedController) {
     EXPECT_TRUE(patch->getAssignments().empty());
 }
 
+TEST_F(PatchAssignments, KeysSwitchWhatHasTwoStatesAndRecallAllElse) {
+    load("<H3Part Type='Probe'><Level>0.5</Level></H3Part>");
+    const auto assign = [&](int32_t key, int32_t destination) {
+        patch->addAssignment({H3AssignSource::Keyswitch, key}, 0, destination, H3AssignMode::Linear, nullptr,
+                             0.1f, 0.2f);
+        const H3Assignment& added = *patch->getAssignments().back();
+        return std::tuple(added.mode, added.min, added.max);
+    };
+    EXPECT_EQ(assign(0, Probe::Switch), std::tuple(H3AssignMode::Current, 0.0f, 1.0f));
+    EXPECT_EQ(assign(1, PartSwitch::mute), std::tuple(H3AssignMode::Current, 0.0f, 1.0f));
+    EXPECT_EQ(assign(2, Probe::Level), std::tuple(H3AssignMode::Trigger, 0.5f, 0.5f));
+}
+
+TEST_F(PatchAssignments, AReplacementKeepsTheRange) {
+    load("<H3Part Type='Probe'><H3Assign Source='Edit1' Dest='Level' Min='0.5' Max='0.75'/></H3Part>");
+    patch->addAssignment(knob2, 0, Probe::Level, H3AssignMode::Linear, patch->getAssignments().front().get(),
+                         0.0f, 1.0f);
+    render();
+    patch->setParameter(PatchParameter::Edit2, 1.0f);
+    patch->setParameter(PatchParameter::Edit1, 0.1f);
+    EXPECT_EQ(patch->getAssignments().size(), 1u);
+    EXPECT_FLOAT_EQ(part(0).getParameter(Probe::Level), 0.75f);
+}
+
 // Hosts ask different instances for texts at the same time.
 TEST(PatchTextsThreads, BelongToEachPatch) {
     std::vector<std::thread> threads;

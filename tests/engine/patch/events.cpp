@@ -127,3 +127,13 @@ TEST_F(PatchEvents, ReachMutedPartsUnlessTheyStartNotes) {
     patch->handleEvent(MidiRecord::at(20, 0xB0, 1, 100));
     EXPECT_EQ(part(1).lastEvent().offset, 0) << "it isn't rendered, so that sample never comes";
 }
+
+TEST_F(PatchEvents, CarryTheProductsBendRangeWhileItOverridesThePatchs) {
+    load("<H3Part Type='Probe'/>");
+    for (const auto& [isOn, up, down] : {std::tuple(true, 12, 5), {false, 2, 2}}) {
+        patch->setBendOverride(12, 5, isOn);
+        send(0xE0, 0, 0);
+        EXPECT_EQ(part(0).lastEvent().key, up);
+        EXPECT_EQ(part(0).lastEvent().velocity, down);
+    }
+}

@@ -145,3 +145,20 @@ TEST_F(PatchRendering, TheGlobalSendLevelLeavesAMasterPatchAlone) {
     streams.outputStage();
     EXPECT_NEAR(left[blockSize - 1], 0.5f, 0.01f);
 }
+
+TEST_F(PatchRendering, TheGlobalSendLevelRampsWhatASendEffectReceives) {
+    load("<AuxEffectPatch>Send 1</AuxEffectPatch><H3Part Type='H3Part'/>");
+    render();
+    patch->setParameter(PatchParameter::AuxMasterSend, 0.5f);  // a gain of 0.5
+    float previous = 1.0f;
+    for (int block = 0; block < 300; ++block) {
+        float* outputs[] = {left.data(), right.data()};
+        streams.inputStage(nullptr, outputs, blockSize, 0);
+        std::fill_n(streams.getSendBus(0, 2)[0], blockSize, 1.0f);
+        int32_t flags = 0;
+        patch->process(streams.getWorkBus(0), streams.getWorkBus(0), blockSize, &flags, 0);
+        streams.outputStage();
+        for (const float sample : left) ASSERT_NEAR(sample, std::exchange(previous, sample), 0.002f) << block;
+    }
+    EXPECT_NEAR(previous, 0.5f, 0.001f);
+}

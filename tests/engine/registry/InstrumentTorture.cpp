@@ -5,6 +5,7 @@
 #include <random>
 
 #include "engine/registry/DspRegistry.h"
+#include "engine/voices/H3DREXVoiceManagedInterface.h"
 #include "tests/support/InstrumentOnBench.h"
 
 using namespace Zel::H3M;
@@ -90,6 +91,25 @@ TEST_P(InstrumentTorture, StaysFiniteAndEndsItsNotes) {
             EXPECT_EQ(bench.voices(), 0) << "notes hang at " << where;
         }
     }
+}
+
+TEST_P(InstrumentTorture, EndsItsNotesAfterKeysWereRepeatedAndVoicesStolen) {
+    auto bench = InstrumentOnBench::withContent(GetParam());
+    bench.idle();
+    bench.patch->setParameter(PatchParameter::MaxPoly,
+                              PatchParameter::table[PatchParameter::MaxPoly].type->fromStep(2));
+    auto* const managed = dynamic_cast<H3DREXVoiceManagedInterface*>(bench.dsp);
+    for (int32_t round = 0; round < 24; ++round) {
+        bench.noteOn(48 + round / 2);
+        expectSound(bench.render(512), "round " + std::to_string(round));
+        if (managed && round % 5 == 4)
+            expectRealtime("stealVoice", [&] { managed->stealVoice(3, round % 2 == 0); });
+    }
+    bench.control(Controller::allNotesOff, 0);
+    for (int quarter = 0; quarter < 40 && bench.voices() + bench.reportedVoices() > 0; ++quarter)
+        expectSound(bench.render(12000), "in the release");
+    EXPECT_EQ(bench.reportedVoices(), 0);
+    EXPECT_EQ(bench.voices(), 0);
 }
 
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(InstrumentTorture);

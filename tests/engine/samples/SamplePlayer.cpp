@@ -99,3 +99,15 @@ TEST(RealtimeBufferCache, KeepsBuffersInReserve) {
     cache.configure(100, 2);
     EXPECT_EQ(cache.acquire()->size, 100);
 }
+
+TEST(SamplePlayer, StoppingHoldsTheLastFrameForAFade) {
+    const auto sample = makeRamp(100, 1);
+    SamplePlayer player;
+    ASSERT_TRUE(player.start(sample.get(), 0.0f, 1.0f / 44100.0f));
+    for (int i = 0; i < 20; ++i) player.advance();
+    const float last = player.left();
+    player.stop();
+    for (int i = 0; i < 20; ++i) player.advance();
+    EXPECT_EQ(player.left(), last);
+    EXPECT_EQ(player.rate, 0.0f);
+}

@@ -84,3 +84,12 @@ TEST(QuarlMKII, ItsHighPassLeavesTonesClean) {
     const double tone = amplitudeAt(output, 55.0);
     EXPECT_NEAR(std::sqrt(2.0) * double(rmsOf(output)), tone, 1e-3 * tone);
 }
+
+TEST(QuarlMKII, ResetsItsEffectsButNotItsOwnSwitches) {
+    auto chain = makeEffect("QuarlMKII"), fresh = makeEffect("QuarlMKII");
+    for (int32_t index = 0; index < 64; ++index) chain.setParameter(index, 1.0f);
+    chain->resetParametersToDefaults();
+    EXPECT_EQ(chain.get("DistOn"), 1.0f);
+    for (int32_t index = 16; index < 64; ++index)
+        EXPECT_EQ(chain->getParameter(index), fresh->getParameter(index)) << index;
+}

@@ -27,3 +27,18 @@ TEST(SaturationFilter, SwitchesItsModesBehindAFade) {
         EXPECT_LT(steepest, 0.05f) << key;
     }
 }
+
+TEST(SaturationFilter, FiltersFrameByFrameToo) {
+    auto filter = makeEffect("SaturationFilter");
+    const auto peakAt = [&](float cutoff) {
+        filter.set("CutoffFrequency", cutoff);
+        Stereo sound = sineWave(2000.0, 22050, 0.1f);
+        for (size_t frame = 0; frame < sound.size(); ++frame) {
+            float* channels[] = {&sound.left[frame], &sound.right[frame]};
+            filter->processFrame(channels, channels);
+        }
+        EXPECT_EQ(sound.left, sound.right);
+        return peakOf(std::span(sound.left).last(1000));
+    };
+    EXPECT_LT(peakAt(0.2f), 0.1f * peakAt(1.0f));
+}

@@ -107,3 +107,12 @@ TEST(TranceGate, KeepsEditedPatternsAsData) {
     EXPECT_TRUE(gate->setProperty(firstPattern + 4, nullptr, 0));  // as a state says that it is not edited
     EXPECT_EQ(dataOf(gate, 50 + 4), fader);
 }
+
+TEST(TranceGate, AnEditorCanShortenAPatternAndMarkItAsEdited) {
+    auto gate = makeEffect("TranceGate", {{"Pattern", 0.0f}});
+    EXPECT_TRUE(gate->setProperty(49, nullptr, 0));
+    EXPECT_EQ(dataOf(gate, firstPattern), dataOf(gate, 50));
+    const uint8_t length = 3;
+    EXPECT_TRUE(gate->setProperty(48, &length, 1));
+    EXPECT_EQ(dataOf(gate, 48).at(0), length);
+}

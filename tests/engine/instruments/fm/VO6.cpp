@@ -102,6 +102,40 @@ TEST_F(Vo6, FollowsTheLfosOfItsPatch) {
     EXPECT_LT(level(440.0), plain - 6.0);
 }
 
+TEST_F(Vo6, TheLfosOfItsPatchReachFilterLevelAndPan) {
+    choose("FiltMode", "LP12");
+    synth.set("FiltCutoff", VO6::Types::cutoff.toNormalised(440.0f));
+    playSine(69);
+    using namespace PatchParameter;
+    synth.patch->setParameter(Mod1On, 1.0f);
+    synth.patch->setParameter(Mod1Depth, 1.0f);
+    synth.control(1, 127);
+    for (const std::string destination : {"-", "Cutoff", "Reso", "Amp", "Pan"}) {
+        synth.patch->setParameter(Mod1Dest, table[Mod1Dest].type->parseText(destination, 0.0f));
+        synth.render(24000);
+        std::vector<float> peaks;
+        for (int i = 0; i < 40; ++i) peaks.push_back(synth.peak(512));
+        const auto [lowest, highest] = std::ranges::minmax(peaks);
+        EXPECT_EQ(highest > 1.1f * lowest, destination != "-") << destination;
+        const Stereo sound = synth.render(4800);
+        EXPECT_EQ(sound.left != sound.right, destination == "Pan") << destination;
+    }
+}
+
+TEST_F(Vo6, SoundsAsNewAfterAResetToItsDefaults) {
+    synth.set("Op1Ratio", 0.9f);
+    synth.set("Op2Level", 1.0f);
+    choose("FiltMode", "HP12");
+    synth.dsp->resetParametersToDefaults();
+    InstrumentOnBench fresh("VO6");
+    for (InstrumentOnBench* bench : {&synth, &fresh}) {
+        bench->render(9600);
+        bench->noteOn(69);
+    }
+    EXPECT_NEAR(amplitudeAt(synth.render(9600).left, 440.0, 48000.0),
+                amplitudeAt(fresh.render(9600).left, 440.0, 48000.0), 1e-4);
+}
+
 // A note with a DC offset would thump as it starts and ends, and take headroom from the others.
 TEST_F(Vo6, HasNoDcOffsetWithFullFeedback) {
     choose("Algorithm", "8");
