@@ -176,5 +176,21 @@ TEST_F(InstanceThreads, WithoutAServiceNothingIsStoredButTheChoice) {
               "AnalyticsSettings.enabled = 0, ");
 }
 
+TEST(UserIdentityStorage, ASavedIdentityComesBack) {
+    const HeadlessGui gui;
+    const TemporaryFolder folder;
+    juce::PropertiesFile settings(juce::File(folder.path("settings")), {});
+    PostHog::UserIdentityStorage identity(settings);
+    identity.opaqueId = "opaque";
+    identity.userId = "user";
+    identity.userEmail = "user@example.invalid";
+    identity.save();
+
+    juce::PropertiesFile laterSettings(settings.getFile(), {});
+    const PostHog::UserIdentityStorage later(laterSettings);
+    EXPECT_EQ(later.opaqueId + " " + later.userId + " " + later.userEmail,
+              "opaque user user@example.invalid");
+}
+
 }  // namespace
 }  // namespace Zel::Analytics

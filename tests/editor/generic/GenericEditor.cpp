@@ -119,6 +119,15 @@ TEST_F(GenericEditor, ADragAndAnAltClickEachReachTheHostAsOneGesture) {
     EXPECT_EQ(facade.getParameter(indexOf("Cutoff")), 0.0f);
 }
 
+TEST_F(GenericEditor, AClickOnACheckBoxReachesTheHostAsOneGesture) {
+    openSection("LFOs");
+    editor->setSize(editor->getWidth(), window.getHeight());
+    window.click(*controlOf<ParamCheckbox>("LFO 1 Sync"));
+    ASSERT_TRUE(gestureEnds());
+    EXPECT_EQ(hostLog, "begin end");
+    EXPECT_EQ(facade.getParameter(indexOf("LFO 1 Sync")), 1.0f);
+}
+
 TEST_F(GenericEditor, ARebuildDuringADragEndsTheGesture) {
     openSection("Filter");
     const auto centre = window.centreOf(*controlOf<ParamSlider>("Cutoff"));

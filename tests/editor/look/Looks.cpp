@@ -6,6 +6,7 @@
 #include "editor/style/ResourceIO.h"
 #include "editor/widgets/ExtendedComboBox.h"
 #include "tests/support/PluginContent.h"
+#include "tests/support/ui/Canvas.h"
 #include "tests/support/ui/TestWindow.h"
 
 namespace Zel {
@@ -135,6 +136,77 @@ TEST_F(Looks, TheSquaredScrollbarInsetsItsThumb) {
     EXPECT_EQ(image.getPixelAt(4, 40), paletteColour(158));
     EXPECT_EQ(image.getPixelAt(6, 40), paletteColour(16));
     EXPECT_EQ(image.getPixelAt(6, 22), paletteColour(158));
+}
+
+TEST_F(Looks, TheSquaredSlidersThumbRunsToTheRightOrUpwards) {
+    SquaredScrollbarLookAndFeel squared;
+    for (const auto style : {juce::Slider::LinearHorizontal, juce::Slider::LinearVertical}) {
+        juce::Slider slider(style, juce::Slider::NoTextBox);
+        const auto thumbAt = [&](double value) {
+            slider.setValue(value, juce::dontSendNotification);
+            return inkOf(paint(100, 100,
+                               [&](juce::Graphics& g) {
+                                   squared.drawLinearSliderThumb(g, 0, 0, 100, 100, 0, 0, 0, style, slider);
+                               }))
+                .getPosition();
+        };
+        EXPECT_EQ(thumbAt(10.0) - thumbAt(0.0),
+                  slider.isVertical() ? juce::Point(0, -91) : juce::Point(91, 0));
+    }
+}
+
+// These are for JUCE's own widgets, and the editor shows them seldom or never. See snapshotOf for a picture.
+TEST_F(Looks, RareDrawingsShowSomethingAndSurviveATinyArea) {
+    SquaredScrollbarLookAndFeel squared;
+    DrexSimpleLookAndFeel simple;
+    juce::DocumentWindow owner("Title", juce::Colours::grey, 0, false);
+    juce::ScrollBar bar(true);
+    juce::Slider slider;
+    juce::MenuBarComponent menuBar;
+    juce::TableHeaderComponent header;
+    double progress = 0.0;
+    juce::ProgressBar progressBar(progress);
+    const juce::Image icon = paint(8, 8, [](juce::Graphics& g) { g.fillAll(); });
+    const std::unique_ptr<juce::Button> close(look.createDocumentWindowButton(owner.closeButton));
+
+    const std::function<void(juce::Graphics&, int, int)> drawings[] = {
+        [&](auto& g, int w, int h) { look.drawScrollbar(g, bar, 0, 0, w, h, false, 10, 40, false, false); },
+        [&](auto& g, int w, int h) { look.drawPopupMenuUpDownArrow(g, w, h, true); },
+        [&](auto& g, int w, int h) { look.drawDocumentWindowTitleBar(owner, g, w, h, 0, w, &icon, false); },
+        [&](auto& g, int w, int h) {
+            look.drawPopupMenuItem(g, {w, h}, true, true, false, false, false, {}, {}, nullptr, nullptr);
+        },
+        [&](auto& g, int w, int h) {
+            look.drawPopupMenuItem(g, {w, h}, false, true, true, false, false, "Item", "F1", nullptr,
+                                   nullptr);
+        },
+        [&](auto& g, int, int) { close->paintEntireComponent(g, false); },
+        [&](auto& g, int w, int h) {
+            squared.drawLinearSlider(g, 0, 0, w, h, 0, 0, 0, slider.getSliderStyle(), slider);
+        },
+        [&](auto& g, int w, int h) { simple.drawScrollbarButton(g, bar, h, h, 0, true, false, false); },
+        [&](auto& g, int w, int h) { simple.drawTickBox(g, slider, 0, 0, h, h, true, true, false, false); },
+        [&](auto& g, int w, int h) { simple.drawTooltip(g, "Tooltip", w, h); },
+        [&](auto& g, int w, int h) {
+            simple.drawPopupMenuSectionHeader(g, {w, h}, "Section");
+        },
+        [&](auto& g, int w, int h) { simple.drawMenuBarBackground(g, w, h, false, menuBar); },
+        [&](auto& g, int w, int h) { simple.drawMenuBarItem(g, w, h, 0, "Menu", true, true, true, menuBar); },
+        [&](auto& g, int w, int h) {
+            simple.drawTableHeaderColumn(g, header, "Column", 1, w, h, true, false, 0);
+        },
+        [&](auto& g, int w, int h) { simple.drawProgressBar(g, progressBar, w, h, 0.5, "Half"); },
+        [&](auto& g, int w, int h) { simple.drawProgressBar(g, progressBar, w, h, -1.0, {}); },
+        [&](auto& g, int w, int h) { simple.drawStretchableLayoutResizerBar(g, w, h, false, true, false); },
+    };
+    for (const auto& draw : drawings) {
+        const juce::String name = "look-" + juce::String(&draw - drawings);
+        EXPECT_FALSE(inkOf(drawnBy(
+                               120, 24, [&](juce::Graphics& g) { draw(g, 120, 24); }, name))
+                         .isEmpty())
+            << name;
+        drawnBy(2, 2, [&](juce::Graphics& g) { draw(g, 2, 2); });
+    }
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "plugin/facade/SettingsStore.h"
 #include "tests/support/PluginContent.h"
 #include "tests/support/TemporaryFolder.h"
+#include "tests/support/ui/FakeBrowser.h"
 #include "tests/support/ui/LocalWebServer.h"
 #include "tests/support/ui/TestWindow.h"
 
@@ -40,18 +41,11 @@ TEST(Links, OnlySecureAddressesWithAHostPass) {
 TEST(Links, TheBrowserGetsTheAddressWithoutAShell) {
     HeadlessGui gui;
     const TemporaryFolder folder;
-    const juce::File browser(folder.path("xdg-open")), opened(folder.path("opened")),
-        hacked(folder.path("hacked"));
-    browser.replaceWithText("#!/bin/sh\nprintf %s \"$1\" >" + opened.getFullPathName() + "\n", false, false,
-                            "\n");
-    browser.setExecutePermission(true);
-    const std::string path = ::getenv("PATH");
-    ::setenv("PATH", folder.path("").c_str(), 1);
-
+    const juce::File hacked(folder.path("hacked"));
+    const FakeBrowser browser;
     const juce::String address = "https://example.invalid/$(>" + hacked.getFullPathName() + ")";
     EXPECT_TRUE(openLink(address));
-    ::setenv("PATH", path.c_str(), 1);
-    EXPECT_TRUE(gui.runUntil([&] { return opened.loadFileAsString() == address; }));
+    EXPECT_TRUE(gui.runUntil([&] { return browser.address() == address; }));
     EXPECT_FALSE(hacked.exists());
 }
 

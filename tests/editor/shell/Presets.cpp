@@ -29,16 +29,21 @@ protected:
 };
 
 TEST_F(ToolbarPresetSelector, TheArrowsStepThroughTheListAndStopAtItsEnds) {
-    selector.upDownButton.previous.emit();
+    const auto clickArrow = [&](int index) {
+        dynamic_cast<juce::Button&>(*selector.upDownButton.getChildComponent(index)).onClick();
+    };
+    clickArrow(0);
     EXPECT_EQ(shownName(), "Keys-Organ-First");
-    for (int i = 0; i < 3; ++i) selector.upDownButton.next.emit();
+    for (int i = 0; i < 3; ++i) clickArrow(1);
     EXPECT_EQ(shownName(), "Synth-Pad-Third");
 
     edit();
     window->presetCombo().keyPressed(juce::KeyPress(juce::KeyPress::upKey));
     EXPECT_EQ(shownName(), "Keys-Piano-Second");
+    window->presetCombo().keyPressed(juce::KeyPress(juce::KeyPress::downKey));
+    EXPECT_EQ(shownName(), "Synth-Pad-Third");
 
-    plugin->setCurrentProgram(0);
+    plugin->getFacade().setCurrentProgram(0);
     EXPECT_TRUE(runMessagesUntil([&] { return shownName() == "Keys-Organ-First"; }));
 }
 

@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "tests/editor/shell/ToolbarTest.h"
+#include "tests/support/ui/FakeBrowser.h"
 #include "tests/support/ui/UpdateFeeds.h"
 
 namespace Zel {
@@ -114,6 +115,32 @@ TEST_F(Toolbar, AnExplicitCheckReportsEveryResult) {
     }
 }
 
+TEST_F(Toolbar, OpensTheUserGuideAndTheDownloadInTheBrowser) {
+    configuration.userGuideUrl = "https://example.invalid/guides";
+    plugin.emplace(configuration);
+    const FakeBrowser browser;
+    const auto window = open();
+    window->choose("Open User Guide...");
+    EXPECT_TRUE(
+        runMessagesUntil([&] { return browser.address() == "https://example.invalid/guides/kyt-9.pdf"; }));
+
+    server.respond("/kyt9.xml", feedOf(feedItem("2")));
+    window->choose("Check For Updates...");
+    const auto& update = plugin->getEditorServices().updateChecker.updateInfo;
+    ASSERT_TRUE(runMessagesUntil([&] { return update.get().has_value(); }));
+    const juce::String download = update.get()->url;
+    dismissAlert("Download update");
+    EXPECT_TRUE(runMessagesUntil([&] { return browser.address() == download; }));
+}
+
+TEST_F(Toolbar, OkClosesTheAboutWindow) {
+    const auto window = open();
+    window->choose("About...");
+    AboutWindow& about = *VirtualDisplay::findWindow<AboutWindow>();
+    findDescendant<juce::Button>(about)->onClick();
+    EXPECT_FALSE(about.isOnDesktop() || about.isCurrentlyModal());
+}
+
 TEST_F(Toolbar, AnOptOutInAboutIsTheLastEventOfEveryInstance) {
     server.respond("/capture", "{}");
     configuration.analyticsUrl = server.address("/capture");
@@ -137,7 +164,7 @@ TEST_F(Toolbar, AnOptOutInAboutIsTheLastEventOfEveryInstance) {
     EXPECT_TRUE(server.getRequests().back().body.contains("\"analytics.opted_out\""));
 }
 
-TEST_F(Toolbar, AlertRowsPassReturnToTheirWindow) {
+TEST_F(Toolbar, AlertRowsPassReturnAndEscapeToTheirWindow) {
     AlertWindowWhoseStuffYouCanGetAt alert("Title", "Message", juce::MessageBoxIconType::QuestionIcon);
     alert.addButton("OK", 1, juce::KeyPress(juce::KeyPress::returnKey));
     EXPECT_EQ(alert.addTextEditorWithCopyButton("a", "A")->getBounds(), juce::Rectangle(0, 14, 354, 22));
@@ -149,6 +176,13 @@ TEST_F(Toolbar, AlertRowsPassReturnToTheirWindow) {
     alert.getButtonWithReturnValue(1)->onClick = [&] { isConfirmed = true; };
     alert.addTwoTextEditors("a", "b", "A", "B")[1]->keyPressed(juce::KeyPress(juce::KeyPress::returnKey));
     EXPECT_TRUE(runMessagesUntil([&] { return isConfirmed; }));
+
+    bool isCancelled = false;
+    alert.addButton("Cancel", 2, juce::KeyPress(juce::KeyPress::escapeKey));
+    alert.getButtonWithReturnValue(2)->onClick = [&] { isCancelled = true; };
+    findDescendant<juce::TextEditor>(alert)->keyPressed(juce::KeyPress(juce::KeyPress::escapeKey));
+    EXPECT_TRUE(runMessagesUntil([&] { return isCancelled; }));
+    snapshotOf(alert, "alert-rows");
 }
 
 // Hosts close editors whenever they like.

@@ -3,6 +3,7 @@
 #include "editor/style/Palette.h"
 #include "editor/widgets/ExtendedComboBox.h"
 #include "editor/widgets/SliderWithOutline.h"
+#include "tests/support/ui/TestWindow.h"
 
 namespace Zel {
 namespace {
@@ -82,6 +83,19 @@ TEST_F(Widgets, DisabledSliderShowsOnlyItsOutline) {
     const juce::Image image = slider.createComponentSnapshot(slider.getLocalBounds());
     EXPECT_EQ(image.getPixelAt(0, 10), paletteColour(87));
     EXPECT_TRUE(image.getPixelAt(10, 10).isTransparent());
+}
+
+TEST_F(Widgets, AFormatterReplacesTheSlidersOwnTexts) {
+    struct Percent : SliderWithOutline::Formatter {
+        juce::String getTextFromValue(double value) override { return juce::String(int(value * 100)) + "%"; }
+        double getValueFromText(const juce::String& text) override { return text.getDoubleValue() / 100; }
+    };
+    SliderWithOutline slider(juce::Slider::LinearBar, juce::Slider::TextBoxRight);
+    slider.setValue(0.5, juce::dontSendNotification);
+    EXPECT_EQ(slider.getValueFromText("25"), 25.0);
+    slider.setFormatter(std::make_unique<Percent>());
+    EXPECT_EQ(findDescendant<juce::Label>(slider)->getText(), "50%");
+    EXPECT_EQ(slider.getValueFromText("25"), 0.25);
 }
 
 }  // namespace

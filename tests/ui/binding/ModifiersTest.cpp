@@ -60,6 +60,53 @@ TEST_F(Modifiers, ShowTheirValueAndText) {
     EXPECT_EQ(model.getElement(fixed)->getDisplayRange(), (ValueRange{10.0, 0.0}));
 }
 
+TEST_F(Modifiers, MapTheRangeTheDefaultAndTheStep) {
+    a->defaultValue = 0.25;
+    a->displayRange = {0.0, 0.5};
+    inner.add("list", TestElement::makeChoice({"A", "", "C"}))->defaultValue = 2.0;
+    const std::tuple<const char*, ValueRange, ValueRange, double, double> cases[] = {
+        {"AffineMap[2,0.5]/a", {0.5, 2.5}, {0.5, 1.5}, 1.0, 0.2},
+        {"Invert/a", {0.0, 1.0}, {0.5, 1.0}, 0.75, 0.1},
+        {"NonZero/a", {0.0, 1.0}, {0.0, 1.0}, 1.0, 0.1},
+        {"DisableCoarseIncrement/a", {0.0, 1.0}, {0.0, 0.5}, 0.25, 0.01},
+        {"FilterEmptyStrings/list", {0.0, 1.0}, {0.0, 1.0}, 1.0, 1.0},
+    };
+    for (const auto& [handle, range, displayRange, defaultValue, coarseStep] : cases) {
+        const ElementPointer element = bind(handle);
+        ASSERT_TRUE(element) << handle;
+        EXPECT_EQ(element->getValueRange(), range) << handle;
+        EXPECT_EQ(element->getDisplayRange(), displayRange) << handle;
+        EXPECT_EQ(element->getDefaultValue(), defaultValue) << handle;
+        EXPECT_DOUBLE_EQ(element->getIncrement(true), coarseStep) << handle;
+    }
+}
+
+TEST_F(Modifiers, ConvertTypedTextsAndMenuTexts) {
+    inner.add("list", TestElement::makeChoice({"Low|A", "", "High|C"}));
+    const std::tuple<const char*, const char*, double, const char*> cases[] = {
+        {"AffineMap[2,0]/a", "0.5", 1.0, "1.00"},
+        {"DisplayValue[%.1f ms]/a", "0.5 ms", 0.5, "0.5 ms"},
+        {"FilterEmptyStrings/list", "2", 1.0, "High>C"},
+        {"WithPrefix[Key ]/list", "Key 2", 2.0, "High>Key C"},
+    };
+    for (const auto& [handle, typed, value, menuPath] : cases) {
+        const ElementPointer element = bind(handle);
+        EXPECT_TRUE(element->supportsValueForText()) << handle;
+        EXPECT_EQ(element->getValueForText(typed), value) << handle;
+        EXPECT_EQ(element->getHierarchicalTextForValue(value).joinIntoString(">"), menuPath) << handle;
+    }
+}
+
+TEST_F(Modifiers, EqualHandlesWithArgumentsShareTheirElementAndOthersDoNot) {
+    const juce::StringArray handles{"AffineMap[2,0]/a",        "AffineMap[2,1]/a",
+                                    "DisplayValue[%f]/a",      "DisplayValue[%g]/a",
+                                    "ModulatedParameter[a,b]", "ModulatedParameter[b,a]"};
+    std::vector<ElementPointer> elements;
+    for (const juce::String& handle : handles) elements.push_back(model.getElement(handle));
+    for (const juce::String& handle : handles)
+        EXPECT_EQ(std::ranges::count(elements, model.getElement(handle)), 1) << handle;
+}
+
 TEST_F(Modifiers, MalformedHandlesResolveToNull) {
     for (const juce::String& handle : juce::StringArray{"",
                                                         "Invert/",

@@ -64,6 +64,20 @@ TEST_F(FilmStrips, AMissingStripHasNoSizeAndDrawsNothing) {
     }
 }
 
+TEST_F(FilmStrips, TheWheelScrollsThePageAndLeavesTheKnobAlone) {
+    struct : juce::Component {
+        void mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails&) override { ++turns; }
+        int turns = 0;
+    } page;
+    FilmStripKnob knob(0, strip, &active);
+    knob.showTooltip = false;
+    page.addAndMakeVisible(knob);
+    window.show(page, {200, 200});
+    window.turnWheel(window.centreOf(knob), 1.0f);
+    EXPECT_EQ(page.turns, 1);
+    EXPECT_EQ(knob.getValue(), 0.0);
+}
+
 TEST_F(FilmStrips, AValueFromOutsideDoesNotDisturbADrag) {
     FilmStripKnob knob(0, strip, &active);
     knob.showTooltip = false;

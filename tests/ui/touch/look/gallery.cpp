@@ -108,6 +108,29 @@ void addKeys(std::vector<Drawing>& drawings, TouchLookAndFeel& look) {
                                         });
 }
 
+void addNumbersAndMenus(std::vector<Drawing>& drawings, TouchLookAndFeel& look) {
+    using enum NumericEditorLayout;
+    for (const auto style : {NumericEditorStyle::SplitAtPoint, NumericEditorStyle::Tile})
+        for (const auto layout : {NameAbove, NameBelow, NameLeft, ValueOnly})
+            drawings.push_back([&look, style, layout](auto& g) {
+                juce::Label name({}, "Tempo"), value({}, "120.50");
+                look.styleCaptionLabel(name);
+                look.styleThinWhiteLabel(value);
+                look.drawNumericEditorLabels(g, cell, name, value, 0.35f, 0.65f, {}, layout, style,
+                                             TouchPalette::grey18);
+            });
+    drawings.push_back([&](auto& g) {
+        look.drawPopupMenuBackground(g, 190, 95);
+        look.drawPopupMenuUpDownArrow(g, 190, 24, true);
+    });
+    drawings.push_back([&](auto& g) {
+        juce::TextButton button("Button");
+        button.setBounds(cell);
+        look.drawButtonText(g, button, false, false);
+        look.drawBottomDivider(g, button);
+    });
+}
+
 // For a person to look at: see snapshotOf. Under the sanitizers it also checks the drawings that no widget
 // uses.
 TEST(TouchLookGallery, ShowsEveryDrawing) {
@@ -118,6 +141,7 @@ TEST(TouchLookGallery, ShowsEveryDrawing) {
     addRowsAndPanels(drawings, look);
     addLabelsAndAccents(drawings, look);
     addKeys(drawings, look);
+    addNumbersAndMenus(drawings, look);
     for (int which = 0; which <= int(TouchImage::ClosedNode); ++which)
         drawings.push_back(
             [&, which](auto& g) { look.drawKeyboardButtonImage(cell, g, touchImage(TouchImage(which))); });

@@ -119,6 +119,13 @@ TEST_F(NumericEditors, NegativeNumbersCanBeTypedWhereTheRangeHasThem) {
     EXPECT_EQ(editor.getShownText(), "0.00 st");
 }
 
+TEST_F(NumericEditors, TheKeysOfAControlSurfaceTypeToo) {
+    TouchNumericEditorAdvancedOverlay<int> editor(-99, 99, {});
+    show(editor);
+    for (const int command : {4, 2, HWCommand::toggleSign, HWCommand::enter}) editor.handleCommand(command);
+    EXPECT_EQ(editor.getValue(), -42);
+}
+
 TEST_F(NumericEditors, AnEntryInDecibelsThatReachesSilenceStaysThere) {
     TouchNumericEditorAdvancedOverlay<float> editor(-100.0f, 6.0f, {}, NumericDisplayMode::Decibels);
     show(editor);
@@ -145,6 +152,18 @@ TEST_F(NumericFields, DoItCommitsAndCloses) {
     EXPECT_FALSE(host.shown);
     EXPECT_EQ(field->getValue(), 64);
     EXPECT_EQ(edits, 1);
+}
+
+TEST_F(NumericFields, ALongPressOpensTheOverlayWithTheFieldsRangeAndStep) {
+    field->setRange(0, 25);
+    field->setCoarseStep(10);
+    window.press(window.centreOf(*field));
+    ASSERT_TRUE(window.runUntil([&] { return field->isOverlayOpen(); }));
+    window.release();
+    press({"btnPlus", "APPLY"});
+    EXPECT_EQ(field->getValue(), 10);
+    press({"9", "9", "DO IT"});
+    EXPECT_EQ(field->getValue(), 25);
 }
 
 TEST_F(NumericFields, TheTitleBarClosesAndDropsTheEntry) {

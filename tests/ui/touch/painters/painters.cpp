@@ -57,6 +57,18 @@ TEST_F(SliderPainters, AThumbTravelsFromEndToEnd) {
     EXPECT_EQ(TouchSliderTrackAndThumbPainter(block(20, 40), true).adjustDragLength(200), 160);
 }
 
+TEST_F(SliderPainters, AThumbUncoversItsPictureFromAnEndOrFromTheMiddle) {
+    const std::pair<RevealType, const char*> cases[] = {{RevealType::Normal, "0 0 145 200"},
+                                                        {RevealType::Inverted, "145 0 55 200"},
+                                                        {RevealType::Bipolar, "100 0 45 200"}};
+    for (const auto& [type, area] : cases) {
+        const auto image = paint(
+            TouchSliderRevealAndThumbPainter(block(20, 40), plainImage(200, 200, red), false, type), 0.75);
+        EXPECT_EQ(areaOfColour(image, red), area);
+        EXPECT_EQ(areaOfColour(image, green), "135 82 20 40");
+    }
+}
+
 TEST_F(SliderPainters, AShortBarIsCentredAndShortensTheDrag) {
     EXPECT_EQ(areaOfColour(paint(TouchSliderBarPainter(true, false, 0.5f), 0.0), grey42), "0 50 200 100");
     EXPECT_EQ(TouchSliderBarPainter(true, false, 0.5f).adjustDragLength(200), 100);

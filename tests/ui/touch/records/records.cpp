@@ -120,6 +120,10 @@ TEST(Records, ListTheirHandlesAndRegisterTheirPictures) {
         {"Slider",
          R"({"version": 2, "sliderType": "TrackAndThumb", "thumbImage": "t", "revealedImage": "r"})", "Data",
          "t"},
+        {"Slider",
+         R"({"version": 4, "sliderType": "TrackAndThumb", "thumbImage": "t", "thumbTrackVisible": false,
+             "revealedImage": "r", "revealType": "Bipolar"})",
+         "Data", "t r"},
         {"Focus", "{}", "", ""},
         {"EnvelopeOverlay", "{}", "A D S R AS DS RS", ""}};
     for (const auto& [type, patch, handles, pictures] : cases) {
