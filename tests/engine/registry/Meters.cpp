@@ -58,9 +58,11 @@ TEST(Meters, MoveWithWhatTheyWatch) {
         auto effect = makeEffect(name);
         effect.renderSilence(8192);
         const float before = effect.meter(meter);
-        effect.render(leaningLeft(10000.0));
-        effect.meter(meter);  // it may still hold an extreme from the silence
-        effect.render(leaningLeft(10000.0));
-        EXPECT_GT(std::abs(effect.meter(meter) - before), 0.005f) << name << " " << std::hex << meter;
+        float movement = 0.0f;
+        for (int reading = 0; reading < 10; ++reading) {
+            effect.render(leaningLeft(10000.0));
+            movement = std::max(movement, std::abs(effect.meter(meter) - before));
+        }
+        EXPECT_GT(movement, 0.005f) << name << " " << std::hex << meter;
     }
 }

@@ -358,5 +358,17 @@ TEST(CachingElement, PassesOnOnlyWhatHasChangedForItsReaders) {
     EXPECT_EQ(cache->getText(), "0.50");
 }
 
+TEST(CachingElement, RenamesOnlyWhatCanBeRenamedAndOnlyToANewName) {
+    for (const bool renamable : {false, true}) {
+        const auto inner = TestElement::make();
+        inner->renamable = renamable;
+        const auto cache = std::make_shared<CachingElement>(inner);
+        const RecordingListener listener(cache);
+        for (int i = 0; i < 2; ++i) cache->setName("Drive");
+        EXPECT_EQ(inner->takeLog(), renamable ? "rename" : "");
+        EXPECT_EQ(cache->getName(), inner->name);
+    }
+}
+
 }  // namespace
 }  // namespace Zel

@@ -43,6 +43,15 @@ TEST_F(RadioButton, AClickOnAnotherButtonIsOneChange) {
     EXPECT_EQ(litButtons(), "X..");
 }
 
+TEST_F(RadioButton, TakesNoClicksWhileItIsDisabled) {
+    radio.setEnabled(false);
+    window.click(at(1));
+    EXPECT_LT(radio.getAlpha(), 0.5f);
+    radio.setEnabled(true);
+    window.click(at(2));
+    EXPECT_EQ(changes, std::vector{2});
+}
+
 TEST_F(RadioButton, ASlideChoosesTheButtonOnWhichItEnds) {
     window.press(at(1));
     EXPECT_EQ(litButtons(), ".X.");

@@ -91,6 +91,16 @@ TEST_F(Overlays, TheKeyboardRenamesByTheElementsRules) {
     EXPECT_EQ(closings, 3);
 }
 
+TEST_F(Overlays, TheKeyboardClosesWithoutRenamingWhenItsFieldLosesTheFocus) {
+    element->renamable = true;
+    auto& overlay = add<TouchConnectableTextEditorOverlay>({}, {1280, 800});
+    findDescendant<juce::TextEditor>(overlay)->grabKeyboardFocus();
+    window.type("New");
+    elsewhere.grabKeyboardFocus();
+    EXPECT_EQ(closings, 1);
+    EXPECT_EQ(element->takeLog(), "");
+}
+
 TEST_F(Overlays, TheKeypadsNumberReachesTheElementThroughItsText) {
     element->textForValue = [](double value) {
         return juce::String(juce::roundToInt(500.0 * value)) + " ms";

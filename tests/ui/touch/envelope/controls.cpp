@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/support/ui/TestElement.h"
+#include "tests/support/ui/TestOverlayHost.h"
 #include "tests/support/ui/TestWindow.h"
 #include "ui/assets/PageAssets.h"
 #include "ui/touch/envelope/TouchConnectableEnvelope.h"
@@ -173,6 +174,25 @@ TEST_F(EnvelopeControls, TheFirstPressOnTheBackgroundClosesTheOverlay) {
     for (int press = 0; press < 2; ++press) window.click({50, 50});
     control.reset();
     EXPECT_EQ(closings, 1);
+}
+
+TEST_F(EnvelopeControls, TheOverlayReportsThatTheFocusHasLeftUnlessAKeypadIsOpen) {
+    TestOverlayHost host(window);
+    TouchEnvelopeOverlay overlay(host, "Amp", Type::ADSR, 0.0f);
+    window.show(overlay, {1280, 800});
+    window.setWantsKeyboardFocus(true);
+    int reports = 0;
+    overlay.focusLeftSignal.connect(&overlay, [&] { ++reports; });
+    NumberField& attack = *findDescendant<NumberField>(overlay, "ATTACK");
+    window.doubleClick(attack);
+    ASSERT_TRUE(host.shown);
+    EXPECT_EQ(reports, 0);
+
+    window.click(*findDescendant(*host.shown, "DO IT"));
+    attack.grabKeyboardFocus();
+    const int before = reports;
+    window.grabKeyboardFocus();
+    EXPECT_EQ(reports, before + 1);
 }
 
 TEST_F(EnvelopeControls, TheTitleBarReportsItsChoiceAndLeavesTheEnvelopeAlone) {

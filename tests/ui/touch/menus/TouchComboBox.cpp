@@ -42,6 +42,13 @@ TEST_F(ComboBox, ADoubleTapOpensTheMenuAndItsCallbackSelects) {
     EXPECT_NEAR(box->getAlpha(), 0.35f, 0.01f);
 }
 
+TEST_F(ComboBox, ALongPressOpensTheMenuToo) {
+    make();
+    window.press(window.centreOf(*box));
+    EXPECT_TRUE(window.runUntil([&] { return launched != nullptr; }));
+    window.release();
+}
+
 TEST_F(ComboBox, CanLeaveItsMenuToTheOwner) {
     TouchComboBoxBase::Options options;
     options.menuViaSignal = true;

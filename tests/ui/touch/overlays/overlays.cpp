@@ -69,6 +69,22 @@ TEST_F(Overlay, ReportsOnceThatTheFocusHasLeftForThePage) {
     EXPECT_EQ(overlay.log, "");
 }
 
+TEST_F(Overlay, ATitleEditorLiesBesideTheIcon) {
+    struct Editor : TouchOverlayTitlebar::Editor {
+        void setText(const juce::String& text, juce::Justification) override { setName(text); }
+        void setLimits(int, const juce::String&) override {}
+        bool isEditing() const override { return true; }
+    };
+    TouchOverlayTitlebar titlebar;
+    titlebar.setSize(800, 100);
+    EXPECT_FALSE(titlebar.isEditing());
+    titlebar.setEditor(std::make_unique<juce::Component>("title"), std::make_unique<Editor>());
+    titlebar.setEditorText("Cutoff");
+    EXPECT_TRUE(titlebar.isEditing());
+    EXPECT_EQ(findDescendant(titlebar, "Cutoff")->getBounds().toString(), "109 9 673 82");
+    EXPECT_EQ(findDescendant(titlebar, "title")->getBounds().toString(), "109 0 691 100");
+}
+
 TEST(TouchConnectableOverlay, RunsItsCloseActionsInOrderWithoutRecursing) {
     NullOverlaySupport support;
     std::unique_ptr<TouchConnectableOverlay> overlay;
