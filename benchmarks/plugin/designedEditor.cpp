@@ -32,7 +32,8 @@ const Row instance("designed editor/open an instance", [](Measurement& row) {
     row.call([] { PluginWrapperBase().prepareToPlay(Measurement::sampleRate, 512); });
 });
 
-const Row opening("designed editor/open, paint and close", [](Measurement& row) {
+// Returns the memory that is still in use once the editor is closed.
+int64_t openAndClose(Measurement& row) {
     BuiltContent built;
     PluginWrapperBase plugin;
     const int64_t before = heapUse();
@@ -42,19 +43,12 @@ const Row opening("designed editor/open, paint and close", [](Measurement& row) 
         paint(*editor);
         row.bytes = heapUse() - before;
     });
-});
+    return heapUse() - before;
+}
 
-const Row closing("designed editor/the same, and what it leaves in memory", [](Measurement& row) {
-    BuiltContent built;
-    PluginWrapperBase plugin;
-    const int64_t before = heapUse();
-    row.call([&] {
-        const std::unique_ptr<juce::Component> editor(plugin.createEditor());
-        built.window.addAndMakeVisible(*editor);
-        paint(*editor);
-    });
-    row.bytes = heapUse() - before;
-});
+const Row opening("designed editor/open, paint and close", [](Measurement& row) { openAndClose(row); });
+const Row closing("designed editor/the same, and what it leaves in memory",
+                  [](Measurement& row) { row.bytes = openAndClose(row); });
 
 const Row painting("designed editor/paint everything", [](Measurement& row) {
     BuiltContent built;

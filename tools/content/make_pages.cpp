@@ -2,11 +2,12 @@
 //   make_pages CONTENT
 #include <juce_events/juce_events.h>
 
+#include <exception>
 #include <iostream>
 
 #include "tools/content/pages/Layout.h"
 
-int main(int count, char** arguments) {
+int main(int count, char** arguments) try {
     if (count != 2) {
         std::cerr << "usage: make_pages CONTENT\n";
         return 2;
@@ -17,5 +18,8 @@ int main(int count, char** arguments) {
                                   .getChildFile("Resources/Pages");
     if (Pages::writePage(Pages::editorPage(), folder)) return 0;
     std::cerr << "Can't write into " << folder.getFullPathName() << "\n";
+    return 1;
+} catch (const std::exception& error) {
+    std::cerr << "The pages can't be made: " << error.what() << "\n";
     return 1;
 }
