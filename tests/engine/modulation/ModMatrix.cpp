@@ -178,3 +178,18 @@ TEST(ModMatrixSlot, RemembersWhileItsFunctionStays) {
     EXPECT_EQ(run(Row::SampleAndHold, 0.5f, 900), 0.0f);
     EXPECT_EQ(run(Row::SampleAndHold, 0.5f, 200), 1.0f);
 }
+
+TEST(ModMatrixSlot, FadesAFactorInFromOne) {
+    const Matrix matrix;
+    const float source = 0.2f;
+    float destination = 0.0f;
+    ModMatrixSlot slot;
+    slot.setup(matrix, &source, nullptr, 0.5f, &destination, 1.0f, 256 + Row::FadeIn);  // in 1000 ticks
+    for (const auto& [ticks, factor] : {std::pair{1, 1.0f}, {499, 0.8f}, {600, 0.2f}}) {
+        for (int i = 0; i < ticks; ++i) {
+            destination = 1.0f;
+            slot.evaluate();
+        }
+        EXPECT_NEAR(destination, factor, 0.001f) << ticks;
+    }
+}

@@ -71,6 +71,15 @@ TEST_F(SessionRegion, ReadsHeaderlessFiles) {
     EXPECT_EQ(region->asSample()->getFloats()[1], 9.0f / 16.0f);
 }
 
+TEST_F(SessionRegion, IsStereoWhereTwoSegmentsCoverTheSameFrames) {
+    const std::string file = "\t" + folder.path("raw");
+    for (const auto& [second, channels] : {std::pair{"0 0 4", 2}, {"4 0 4", 1}}) {
+        const ContentRef region = load("48000 pair\n0 0 4" + file + "\n" + second + file);
+        ASSERT_TRUE(region);
+        EXPECT_EQ(region->asSample()->channels, channels) << second;
+    }
+}
+
 TEST_F(SessionRegion, IsRejectedWhenMalformed) {
     const std::string file = "\t" + folder.path("x.L.wav");
     for (const std::string& text :
