@@ -56,3 +56,16 @@ TEST(Harmonizer, FadesItsTestToneInAndOut) {
     EXPECT_NEAR(sound.back(), 0.5f, 1e-3f);
     EXPECT_LT(steepestStepOf(sound), 0.04f);
 }
+
+TEST(Harmonizer, FadesAStolenVoiceAndTheRestWhenAllNotesEnd) {
+    PresetBench harmonizer("Harmonizer");
+    harmonizer.patch->getVoices().setMaxPolyphony(1);
+    for (const int32_t key : {48, 67}) {
+        harmonizer.noteOn(key);
+        harmonize(harmonizer, saw());
+    }
+    EXPECT_EQ(harmonizer.voices(), 1);
+    harmonizer.control(Controller::allNotesOff, 0);
+    harmonize(harmonizer, saw());
+    EXPECT_EQ(harmonizer.voices(), 0);
+}
