@@ -1,0 +1,238 @@
+// Short performances over every instrument of the registry: what players do with keys, wheel and pedal, and
+// what DAWs make of it when it all falls into one block. A new instrument is covered the day it is
+// registered.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/parameters/kxParameterType.h"
+#include "engine/registry/DspRegistry.h"
+#include "tests/support/InstrumentOnBench.h"
+
+using namespace Zel::H3M;
+
+namespace {
+
+constexpr int32_t second = 48000;  // samples
+
+// What fails still, by the instruments: whoever mends a fault takes it off the list.
+constexpr struct {
+    std::string_view performance, types;
+} knownFaults[] = {
+    {"StartANoteAtItsSample",
+     "Scratcher TonewheelOrgan VocalCords SuperAnalog Sampler PhysicalModel ModernAnalogV2 TestSynth"},
+    {"StayInTuneWhenTheWheelReturnsInOneBlock",
+     "FMSynth VO6 VintageBassline ElectricPianoModel AnaloguePoly MiniClone"},
+    {"EndAllNotesBehindManyMessages", "FMSynth VO6 AnaloguePoly MiniClone"},
+    {"StrikeAChordInPlaceAfterAnotherNote", "GranularSynth J106 OBSynth SH101 SuperAnalog ModernAnalogV2"},
+    {"PlayAllNotesOfAChordOverAnother", "DrexSynthDemo FMBass GranularSynth J106 OBSynth"},
+};
+
+// A MIDI message at a sample of the performance.
+struct Message {
+    int32_t sample;
+    uint8_t status, data1, data2;
+};
+Message press(int32_t key, int32_t sample = 0) {
+    return {sample, 0x90, uint8_t(key), 100};
+}
+Message release(int32_t key, int32_t sample = 0) {
+    return {sample, 0x80, uint8_t(key), 0};
+}
+Message control(int32_t controller, int32_t value, int32_t sample = 0) {
+    return {sample, 0xB0, uint8_t(controller), uint8_t(value)};
+}
+Message turnWheel(int32_t value, int32_t sample) {  // 64 is its centre
+    return {sample, 0xE0, 0, uint8_t(value)};
+}
+std::vector<Message> strike(std::initializer_list<int32_t> keys, int32_t sample = 0, int32_t apart = 0) {
+    std::vector<Message> messages;
+    for (const int32_t key : keys) messages.push_back(press(key, std::exchange(sample, sample + apart)));
+    return messages;
+}
+
+// An instrument in an engine, played by MIDI as a DAW sends it.
+class Player {
+public:
+    explicit Player(const char* type) : bench(InstrumentOnBench::withContent(type)) {
+        play({}, second / 10);  // what it has to load is there then
+    }
+
+    // Returns false when the instrument has no such parameter, or it has no such choice.
+    bool choose(const char* key, std::string_view choice) {
+        const int32_t index = bench.dsp->findParameter(key, 0);
+        if (index < 0) return false;
+        const kxParameterType& type = *bench.dsp->getParameterInfo(index)->type;
+        const auto choices = type.getStrings();
+        const auto found = std::ranges::find(choices, choice);
+        if (found == choices.end()) return false;
+        bench.setParameter(index, type.fromStep(int32_t(found - choices.begin())));
+        return true;
+    }
+    void setIfThere(const char* key, float value) {
+        if (const int32_t index = bench.dsp->findParameter(key, 0); index >= 0)
+            bench.setParameter(index, value);
+    }
+
+    // Plays on for so many frames. Samples count from here; messages of the same one keep their order.
+    std::vector<float> play(std::vector<Message> messages, int32_t frames) {
+        constexpr int32_t blockSize = EngineHost::blockSize;
+        std::ranges::stable_sort(messages, {}, &Message::sample);
+        std::vector<float> left(size_t(frames), 0.0f), right = left;
+        auto next = messages.begin();
+        for (int32_t start = 0; start < frames; start += blockSize) {
+            for (; next != messages.end() && next->sample < start + blockSize; ++next)
+                bench.host.send(next->status, next->data1, next->data2, next->sample - start);
+            bench.host.render(&left[size_t(start)], &right[size_t(start)],
+                              std::min(blockSize, frames - start));
+        }
+        return left;
+    }
+    bool fallsSilent() {
+        for (int32_t half = 0; half < 40 && bench.voices() + bench.reportedVoices() > 0; ++half)
+            play({}, second / 2);
+        return bench.voices() + bench.reportedVoices() == 0 && peakOf(play({}, 512)) < 0.0001f;
+    }
+
+private:
+    InstrumentOnBench bench;
+};
+
+size_t onsetOf(std::span<const float> sound) {
+    return size_t(std::ranges::find_if(sound, [](float x) { return std::abs(x) > 1e-6f; }) - sound.begin());
+}
+
+// In dB, at the pitch of a key or an octave above it.
+double levelOf(int32_t key, std::span<const float> sound) {
+    const double hz = 440.0 * std::exp2((key - 69) / 12.0);
+    return 20.0 *
+           std::log10(std::max(amplitudeAt(sound, hz, second), amplitudeAt(sound, 2.0 * hz, second)) + 1e-9);
+}
+
+class Performances : public testing::TestWithParam<const char*> {
+protected:
+    void SetUp() override {
+        const std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
+        for (const auto& [performance, types] : knownFaults)
+            if (name == std::string(performance) + '/' + GetParam() && types.find(GetParam()) != types.npos)
+                GTEST_SKIP() << "a known fault";
+    }
+
+    // Each key must be about as loud as when it is struck alone.
+    void expectChord(std::initializer_list<int32_t> keys, std::span<const float> sound,
+                     const std::function<void(Player&)>& prepare) {
+        for (const int32_t key : keys) {
+            Player alone(GetParam());
+            prepare(alone);
+            alone.play({press(key)}, second / 4);
+            const double expected = levelOf(key, alone.play({}, second / 2));
+            EXPECT_GT(levelOf(key, sound), expected - 20.0) << "key " << key;
+        }
+    }
+};
+
+std::vector<const char*> playedTypes() {
+    std::vector<const char*> names;
+    for (const DspTypeEntry& entry : dspTypeList())
+        if (entry.kind == DspKind::Instrument && entry.name != std::string_view("TuningReference"))
+            names.push_back(entry.name);
+    return names;
+}
+
+bool isPolyphonic(std::string_view type) {
+    constexpr std::string_view others[] = {"DrumSynth", "SH101", "Scratcher", "VintageBassline"};
+    return std::ranges::find(others, type) == std::end(others);
+}
+
+void allowFourNotes(Player& player) {
+    if (!player.choose("Polyphony", "4") && !player.choose("Polyphony", "4 Voices"))
+        player.setIfThere("Polyphony", 1.0f);
+}
+
+}  // namespace
+
+TEST_P(Performances, StartANoteAtItsSample) {
+    const auto onsetAfter = [](int32_t sample) {
+        return int32_t(onsetOf(Player(GetParam()).play({press(60, sample)}, second)));
+    };
+    const int32_t latency = onsetAfter(0);
+    ASSERT_LT(latency, 100);
+    for (const int32_t sample : {300, 511, 700}) EXPECT_NEAR(onsetAfter(sample), latency + sample, 2);
+}
+
+TEST_P(Performances, StayInTuneWhenTheWheelReturnsInOneBlock) {
+    std::vector<Message> messages{press(60)};
+    for (int32_t i = 0; i < 300; ++i) messages.push_back(turnWheel(64 + i % 60, 100 + i));
+    messages.push_back(turnWheel(64, 400));
+    const auto pitchAfter = [](const std::vector<Message>& messages) {
+        Player player(GetParam());
+        player.play(messages, second / 2);
+        return pitchOf(player.play({}, second / 4), second);
+    };
+    const double expected = pitchAfter({press(60)});
+    EXPECT_NEAR(pitchAfter(messages), expected, 0.01 * expected);
+}
+
+TEST_P(Performances, EndAllNotesBehindManyMessages) {
+    Player player(GetParam());
+    std::vector<Message> messages = strike({60, 63, 66});
+    for (int32_t i = 0; i < 300; ++i) messages.push_back(control(Controller::modWheel, i % 100, 100));
+    messages.push_back(control(Controller::allNotesOff, 0, 100));
+    player.play(messages, second / 2);
+    EXPECT_TRUE(player.fallsSilent());
+}
+
+TEST_P(Performances, PlayAllNotesOfAChord) {
+    if (!isPolyphonic(GetParam())) return;
+    for (const int32_t apart : {0, 100}) {  // in one block, and over two
+        Player player(GetParam());
+        allowFourNotes(player);
+        player.play(strike({60, 63, 66, 69}, 300, apart), second / 4);
+        expectChord({60, 63, 66, 69}, player.play({}, second / 2), allowFourNotes);
+    }
+}
+
+TEST_P(Performances, PlayAllNotesOfAChordOverAnother) {
+    if (!isPolyphonic(GetParam())) return;
+    Player player(GetParam());
+    allowFourNotes(player);
+    player.play(strike({61, 64, 67, 70}, 300), second / 4);
+    player.play(strike({60, 63, 66, 69}, 300), second / 4);
+    expectChord({60, 63, 66, 69}, player.play({}, second / 2), allowFourNotes);
+}
+
+// "Legato" glides lead from one key to the next while the first is held, but not within a chord that a DAW
+// has put on the grid.
+TEST_P(Performances, StrikeAChordInPlaceAfterAnotherNote) {
+    const auto glideSlowly = [](Player& player) {
+        allowFourNotes(player);
+        for (const char* key : {"GlideTime", "PortamentoTime"}) player.setIfThere(key, 1.0f);
+        return player.choose("GlideMode", "Legato") || player.choose("PortamentoMode", "Legato");
+    };
+    Player player(GetParam());
+    if (!glideSlowly(player)) return;
+    player.play({press(84), release(84, second / 4)}, second);
+    player.play(strike({60, 63, 66}, 300), second / 4);
+    const std::vector<float> chord = player.play({}, second / 2);
+    if (isPolyphonic(GetParam()))
+        expectChord({60, 63, 66}, chord, glideSlowly);
+    else
+        expectChord({66}, chord, glideSlowly);
+}
+
+TEST_P(Performances, ForgetNoKeyThatIsRepeatedUnderThePedal) {
+    Player player(GetParam());
+    std::vector<Message> messages{control(Controller::sustain, 127), press(60), press(63)};
+    for (int32_t i = 0; i < 24; ++i) {
+        messages.push_back(press(69, 1000 + 2000 * i));
+        messages.push_back(release(69, 2000 + 2000 * i));
+    }
+    player.play(messages, 2 * second);
+    player.play({release(60), release(63), control(Controller::sustain, 0, 10)}, second);
+    EXPECT_TRUE(player.fallsSilent());
+}
+
+GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(Performances);
+INSTANTIATE_TEST_SUITE_P(Instruments, Performances, testing::ValuesIn(playedTypes()),
+                         [](const auto& name) { return std::string(name.param); });
