@@ -9,7 +9,8 @@ namespace Zel::H3M::FMBass {
 namespace {
 
 constexpr float pitchPerOctave = std::numbers::ln2_v<float>;
-constexpr float lowestHz = 0.01f;  // only the slopes of the pitch envelope get there
+constexpr float lowestHz = 0.01f;    // only the slopes of the pitch envelope get there
+constexpr float ladderInput = 0.3f;  // keeps a full mix out of the ladder's saturation
 
 // By unison slot, at full detune and spread.
 constexpr float detuneSemitones[] = {0.0f, 0.5f, -0.5f, -0.37f, 0.37f, 0.24f, -0.24f};
@@ -177,8 +178,8 @@ bool Voice::render(float* left, float* right, int32_t frames) {
         const StereoSample noise = nextNoise();
         tuneFilters(cutoffShare, lfoValue);
         const float level = ampVelocityFactor * gains[Master] * ampEnvelope.next();
-        left[i] += lastLeft = ladderLeft.process(tone + noise.left) * (level * pan.left);
-        right[i] += lastRight = ladderRight.process(tone + noise.right) * (level * pan.right);
+        left[i] += lastLeft = ladderLeft.process(ladderInput * (tone + noise.left)) * (level * pan.left);
+        right[i] += lastRight = ladderRight.process(ladderInput * (tone + noise.right)) * (level * pan.right);
     }
     return ampEnvelope.getLevel() > EnvelopeState::silence;
 }
