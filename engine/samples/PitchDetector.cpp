@@ -48,9 +48,9 @@ float PitchDetector::detectPeriod(const float* input, int32_t minLag, int32_t ma
             const float peakLag = float(lag - 1) + 0.5f * slope / bend;
             // Of equal peaks the first wins: later ones are two or more periods away.
             const float weight = best != 0.0f ? 1.0f - 0.15f * std::log(peakLag / bestLag) : 1.0f;
-            const float score = weight * std::min(1.0f, peak);
-            if (score > best) {
-                best = score;
+            const float height = std::min(1.0f, peak);
+            if (weight * height > best) {
+                best = height;
                 bestLag = peakLag;
             }
         } else if (after < 0.0f && lag > minLag) {

@@ -22,6 +22,28 @@ TEST(PitchDetector, FindsThePeriodOfATone) {
     }
 }
 
+// A vowel's second period is sometimes a little more like the first than the one that follows it.
+TEST(PitchDetector, FindsTheShortestPeriodOfAVowel) {
+    constexpr double formants[][3] = {{730, 1090, 2440}, {570, 840, 2410}, {300, 870, 2240}};
+    PitchDetector detector;
+    detector.setup(85, 84);
+    for (const auto& vowel : formants) {
+        for (double hz = 200.0; hz < 400.0; hz *= 1.03) {
+            std::vector<float> sound(85 + 84);
+            for (size_t i = 0; i < sound.size(); ++i) {
+                for (int harmonic = 1; harmonic * hz < 3500.0; ++harmonic) {
+                    const double turn = 6.283185307 * harmonic * hz / 8000.0;
+                    for (int f = 0; f < 3; ++f)
+                        sound[i] += float(std::sin(turn * double(i) + harmonic * harmonic) / (f + 1) /
+                                          (1.0 + std::pow((harmonic * hz - vowel[f]) / 80.0, 2.0)));
+                }
+            }
+            EXPECT_LT(detector.detectPeriod(sound.data(), 3, 84, nullptr), 1.5 * 8000.0 / hz)
+                << vowel[0] << " at " << hz;
+        }
+    }
+}
+
 TEST(PitchDetector, FindsNoneInSilence) {
     PitchDetector detector;
     detector.setup(512, 400);
