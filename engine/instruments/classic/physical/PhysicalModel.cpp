@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "engine/blocks/filters/DcBlocker.h"
 #include "engine/core/Noise.h"
 #include "engine/instruments/classic/SampledVoice.h"
 #include "engine/instruments/classic/VoiceLaws.h"
@@ -33,6 +34,7 @@ public:
     // Delay that moves from the line into the all-pass stretches the partials.
     void tune(float cyclesPerSample, float newDamping, float inharmonicity) {
         damping = newDamping;
+        rumble.setFrequency(0.1f * cyclesPerSample);
         const float period = 1.0f / cyclesPerSample;
         const float delay = period - (1.0f / damping - 1.0f);  // without that of the low-pass
         // The all-pass is stable for delays between 0 and half a period.
@@ -47,7 +49,8 @@ public:
 
     float process(float excitation) {
         // What an earlier note left in the line stays unheard.
-        const float x = excitation + (isFull || readIndex < writeIndex ? line[readIndex] : 0.0f);
+        const float x =
+            rumble.process(excitation) + (isFull || readIndex < writeIndex ? line[readIndex] : 0.0f);
         allpassOutput = allpass * (x - allpassOutput) + allpassInput;
         allpassInput = x;
         output += damping * (allpassOutput - output);
@@ -61,6 +64,7 @@ public:
     }
 
 private:
+    DcBlocker rumble;  // far below the note, where the loop would gather it and hardly lose any
     std::span<float> line;
     size_t readIndex = 0, writeIndex = 0;
     bool isFull = false;

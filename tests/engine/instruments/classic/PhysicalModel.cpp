@@ -34,6 +34,15 @@ TEST(PhysicalModel, NoKeyRunsAway) {
     }
 }
 
+TEST(PhysicalModel, HighNotesLeaveNoOffset) {
+    Strings strings;
+    for (int32_t key = 100; key < 108; ++key) strings.noteOn(key);
+    strings.render(4410);
+    double sum = 0.0;
+    for (const float sample : strings.render(22050).left) sum += sample;
+    EXPECT_NEAR(sum / 22050.0, 0.0, 0.001);
+}
+
 TEST(PhysicalModel, ANoteWithoutADelayLineWaitsForIdle) {
     Strings strings;
     for (int32_t key = 40; key < 48; ++key) strings.noteOn(key);
