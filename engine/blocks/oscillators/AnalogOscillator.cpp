@@ -80,7 +80,6 @@ void AnalogOscillator::prepareNote(const Note& note) {
 
     if (playsModel()) {
         models.select(oversampledRate, shape - FirstModel, note.startPhase);
-        modelSettings.frequency = note.modelFrequency;
         modelChanged = true;
     }
     mainState.clear();
@@ -258,7 +257,8 @@ AnalogOscillator::Output AnalogOscillator::render(float frequency, const AnalogO
                                                   bool synced) {
     Output out;
     updateShapeParams();
-    if (playsModel() && modelChanged) {
+    if (playsModel() && (modelChanged || frequency != modelSettings.frequency)) {
+        modelSettings.frequency = frequency;
         modelSettings.noteStart = noteStart;
         models.update(modelSettings);
         modelChanged = false;

@@ -40,7 +40,6 @@ public:
         bool noiseOn = false;
         int32_t noiseColour = NoiseColourFilter::White;
         bool sineOn = false;
-        float modelFrequency = 440.0f;  // Hz, by which a model chooses its colour
     };
     struct Output {
         float main = 0.0f;

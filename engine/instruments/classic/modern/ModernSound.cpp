@@ -97,7 +97,6 @@ void Sound::startOscillator(const Shared& shared, size_t number) {
         .noiseOn = number == 0 || stereoNoise,
         .noiseColour = values.step(P::NoiseColour),
         .sineOn = postSource == Sine1 + int32_t(number),
-        .modelFrequency = hzOf(shared, number, glide.getCurrent()[number + 1]),
     });
     oscillators[number].wide = values.isOn(own.wide);
     periods[number] = 0.0f;

@@ -77,6 +77,23 @@ TEST(ModernAnalogV2, EveryShapeSoundsThroughEveryFilterMode) {
     }
 }
 
+// Their delay lines follow the pitch.
+TEST(ModernAnalogV2, ModelsThatRingSoundAlikeOnABentAndAPlainKey) {
+    for (const char* shape : {"Feedback", "Physical"}) {
+        const auto levelOf = [&](int32_t key, float bend) {
+            Synth synth;
+            synth.choose("Shape1", shape);
+            synth.edit("O1_P2", 0.0f);  // bows the string
+            synth.noteOn(key);
+            synth.render(4800);
+            synth.bend(bend);
+            synth.render(48000);
+            return amplitudeAt(synth.listen(), 329.63, 48000.0);
+        };
+        EXPECT_NEAR(levelOf(57, 7.0f) / levelOf(64, 0.0f), 1.0, 0.1) << shape;
+    }
+}
+
 TEST(ModernAnalogV2, TheOpenPhaserIsStableAtALowRate) {
     Synth synth(22050.0f);
     synth.choose("Filter1Mode", "Phaser");
