@@ -19,6 +19,12 @@ public:
         return x - dc;
     }
 
+    // At the frequency that a delay of one sample turns by this complex factor.
+    template <class Complex>
+    Complex responseAt(Complex sampleDelay) const {
+        return 1.0f - coefficient / (1.0f - (1.0f - coefficient) * sampleDelay);
+    }
+
 private:
     float coefficient = 0.0f;
     float dc = 0.0f;

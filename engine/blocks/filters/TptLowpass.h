@@ -27,6 +27,13 @@ public:
         return low;
     }
 
+    // At the frequency that a delay of one sample turns by this complex factor.
+    template <class Complex>
+    Complex responseAt(Complex sampleDelay) const {
+        const Complex s = (1.0f - sampleDelay) / ((1.0f + sampleDelay) * g);
+        return 1.0f / ((s + k) * s + 1.0f);
+    }
+
 private:
     static constexpr float pi = 3.14159265f;
 

@@ -1,28 +1,18 @@
 #include "engine/blocks/oscillators/models/DispersiveWaveguide.h"
 
-#include <array>
+#include <complex>
 #include <iterator>
+#include <numbers>
 
 #include "engine/blocks/filters/OnePole.h"
-#include "engine/blocks/maths/ConstantMaths.h"
 #include "engine/blocks/maths/Tables.h"
 
 namespace Zel::H3M {
 
 namespace {
-
-// How much shorter the loop must be for a filter that lies this many semitones above the note.
-constexpr ConstantMaths::Point rateFactorPoints[] = {
-    {0, 0.75}, {20, 0.9029}, {40, 0.9685}, {56, 0.9875}, {72, 0.9950}, {100, 0.9991}, {103, 0.9992},
-};
-constinit const auto rateFactors = [] {
-    std::array<float, 104> table{};
-    for (size_t i = 0; i < table.size(); ++i) {
-        table[i] = float(ConstantMaths::curveThrough(rateFactorPoints, double(i)));
-    }
-    return table;
-}();
-
+constexpr float longestPeriod = 900.0f;  // samples of the loop; the DC blocker asks for a longer line
+constexpr float longestDelay = 1020.0f;
+constexpr int32_t shortestAllpass = 4;
 }  // namespace
 
 void DispersiveWaveguide::start(float newSampleRate) {
@@ -32,8 +22,7 @@ void DispersiveWaveguide::start(float newSampleRate) {
     writeIndex = allpassIndex = 0;
     loopFilter.clear();
     dc.setFrequency(20.0f / sampleRate);
-    delay = 100.0f;
-    delayCoefficient = onePoleCoefficient(20.0f / (sampleRate / 8.0f));
+    periodCoefficient = onePoleCoefficient(20.0f / (sampleRate / 8.0f));
     first = true;
     limiterGain = 1.0f;
     slowCoefficient = onePoleCoefficient(5.0f / sampleRate);
@@ -44,38 +33,44 @@ void DispersiveWaveguide::start(float newSampleRate) {
 void DispersiveWaveguide::setTone(float damping, float noteIncrement) {
     // How far the filter is above the note.
     const float semitones = std::min((1.0f - damping) * 88.0f + 24.0f, 100.0f);
-    loopFilter.designLoop(std::min(semitoneRatio(semitones) * noteIncrement, 0.5f));
+    const float loopIncrement = std::max(noteIncrement, 1.0f / longestPeriod);
+    loopFilter.designLoop(std::min(semitoneRatio(semitones) * loopIncrement, 0.5f));
     filterMix = std::min(20.0f * damping, 1.0f);
-    const auto index = size_t(semitones);
-    rateFactor =
-        rateFactors[index] + (rateFactors[index + 1] - rateFactors[index]) * (semitones - float(index));
+    tunedPeriod = 0.0f;
 }
 
-void DispersiveWaveguide::setDelay(float dispersion, float noteIncrement) {
-    const float target = std::clamp(rateFactor / std::max(noteIncrement, lowestIncrement), 4.0f, 1020.0f);
+void DispersiveWaveguide::setPitch(float dispersion, float noteIncrement) {
+    const float target = std::clamp(1.0f / std::max(noteIncrement, lowestIncrement), 4.0f, longestPeriod);
     clockIncrement = target * noteIncrement;
     if (clockIncrement >= 0.9999f) clockPhase = clockIncrement = 1.0f;
-
-    const float correction = std::clamp(160.0f / sampleRate * target, 1.0f, 2.1f);
-    const float share = (2.0f - dispersion) * dispersion * 0.225f;
-    allpassCoefficient = -0.618f * dispersion / (dispersion + 0.15f);
-    allpassDelay = delay * share;
-    remainingDelay = delay - allpassDelay * (0.408f - 0.308f * share) * correction;
-    delay += (target - delay) * (first ? 1.0f : delayCoefficient);
+    period += (target - period) * (first ? 1.0f : periodCoefficient);
     first = false;
+    if (period == tunedPeriod && dispersion == tunedDispersion) return;
+    tunedPeriod = period;
+    tunedDispersion = dispersion;
+
+    allpassDelay = int32_t(period * (2.0f - dispersion) * dispersion * 0.225f);
+    if (allpassDelay < shortestAllpass) allpassDelay = 0;
+    allpassCoefficient = -0.618f * dispersion / (dispersion + 0.15f);
+    lineDelay = std::clamp(period - delayOfFilters(), 2.0f, longestDelay);
 }
 
-float DispersiveWaveguide::readDispersed() {
-    const float delayed = allpass[(allpassIndex + int32_t(allpassDelay)) & 255];
-    const float input = delayed * allpassCoefficient + line[(writeIndex + int32_t(remainingDelay)) & 1023];
-    allpass[allpassIndex] = input;
-    allpassIndex = (allpassIndex - 1) & 255;
-    return delayed - input * allpassCoefficient;
+// By how many samples the filters of the loop delay the note's own frequency.
+float DispersiveWaveguide::delayOfFilters() const {
+    using Response = std::complex<float>;
+    const float angle = 2.0f * std::numbers::pi_v<float> / period;
+    const Response sample = std::polar(1.0f, -angle);
+    const Response spread = std::polar(1.0f, -angle * float(allpassDelay));
+    const Response response = (spread - allpassCoefficient) / (1.0f - allpassCoefficient * spread) *
+                              (1.0f + (loopFilter.responseAt(sample) - 1.0f) * filterMix) *
+                              dc.responseAt(sample);
+    return -std::arg(response) / angle;
 }
 
-float DispersiveWaveguide::readPlain() const {
-    const auto whole = int32_t(delay);
-    const float t = delay - float(whole);
+// With cubic interpolation.
+float DispersiveWaveguide::readLine() const {
+    const auto whole = int32_t(lineDelay);
+    const float t = lineDelay - float(whole);
     const int32_t at = writeIndex + whole;
     const float before = line[(at - 1) & 1023], here = line[at & 1023];
     const float next = line[(at + 1) & 1023], after = line[(at + 2) & 1023];
@@ -86,6 +81,14 @@ float DispersiveWaveguide::readPlain() const {
     return ((curve * t - (twist + curve)) * t + slope) * t + here;
 }
 
+float DispersiveWaveguide::disperse(float x) {
+    const float delayed = allpass[(allpassIndex + allpassDelay) & 255];
+    const float input = delayed * allpassCoefficient + x;
+    allpass[allpassIndex] = input;
+    allpassIndex = (allpassIndex - 1) & 255;
+    return delayed - input * allpassCoefficient;
+}
+
 void DispersiveWaveguide::limit(float x) {
     const float allowed = 1.0f / std::max(std::abs(x), 1.0f);
     const bool tooLoud = allowed < 1.0f && limiterGain > allowed;
@@ -93,7 +96,7 @@ void DispersiveWaveguide::limit(float x) {
 }
 
 void DispersiveWaveguide::step(float x) {
-    const float delayed = allpassDelay >= 4.0f && remainingDelay >= 4.0f ? readDispersed() : readPlain();
+    const float delayed = allpassDelay > 0 ? disperse(readLine()) : readLine();
     const float out = dc.process(delayed + (loopFilter.tick(delayed) - delayed) * filterMix + x);
     line[writeIndex] = out;
     writeIndex = (writeIndex - 1) & 1023;

@@ -9,19 +9,19 @@
 namespace Zel::H3M {
 
 // The string or tube behind the physical model: a loop of one period with a low-pass and an allpass that
-// spreads its overtones like stiff metal does. It runs at a rate of its own, so that its length is a whole
-// number of samples.
+// spreads its overtones like stiff metal does. Notes too low for its delay line run it at a lower rate.
 class DispersiveWaveguide {
 public:
     void start(float newSampleRate);
     void setTone(float damping, float noteIncrement);      // damping: 0 to 0.65
-    void setDelay(float dispersion, float noteIncrement);  // every 8 samples; dispersion: 0 to 1
+    void setPitch(float dispersion, float noteIncrement);  // every 8 samples; dispersion: 0 to 1
     float tick(float x);
 
 private:
     void step(float x);
-    float readDispersed();
-    float readPlain() const;
+    float delayOfFilters() const;
+    float readLine() const;
+    float disperse(float x);
     void limit(float x);
 
     float line[1024] = {};
@@ -34,13 +34,13 @@ private:
 
     float sampleRate = 44100.0f;
     float clockPhase = 0.0f;
-    float clockIncrement = 1.0f;  // internal samples for each of the output, up to 1
-    float rateFactor = 1.0f;      // compensates the loop filter's own delay
-    float delay = 100.0f;         // internal samples
-    float delayCoefficient = 1.0f;
+    float clockIncrement = 1.0f;  // samples of the loop for each of the output, up to 1
+    float period = 100.0f;        // this and the delays: in samples of the loop
+    float periodCoefficient = 1.0f;
     bool first = true;
-    float allpassDelay = 0.0f;
-    float remainingDelay = 100.0f;
+    float tunedPeriod = 0.0f, tunedDispersion = 0.0f;  // what the delays were computed for
+    float lineDelay = 100.0f;
+    int32_t allpassDelay = 0;  // 0: off
     float allpassCoefficient = 0.0f;
 
     float limiterGain = 1.0f;

@@ -40,7 +40,7 @@ void ExcitedWaveguideModel::updateControls(float noteIncrement) {
     dispersion.approach(smoothing);
     triangleRatio.approach(smoothing);
     triangleIncrement = std::clamp(triangleRatio.get() * noteIncrement, lowestIncrement, 0.25f);
-    waveguide.setDelay(dispersion.get(), noteIncrement);
+    waveguide.setPitch(dispersion.get(), noteIncrement);
     if (cutoffChanged) {
         const float cutoff = std::min(4.0f * noteIncrement * cutoffRatio, 0.499f);
         strike.filter.design(cutoff, 1.0f);

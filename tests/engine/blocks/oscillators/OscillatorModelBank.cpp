@@ -109,6 +109,14 @@ TEST(OscillatorModelBank, PlaysInTune) {
     }
 }
 
+TEST(OscillatorModelBank, PhysicalIsInTuneOnLowAndHighKeys) {
+    for (const float hz : {110.0f, 440.0f, 1760.0f, 3520.0f}) {
+        const auto wave = play(Physical, {0.0f, 0.5f, 1.0f, 0.5f, 0.5f, 0.0f, hz}, 96000).mono;
+        for (const double cents : {-20.0, 20.0})
+            EXPECT_GT(levelAt(wave, hz), 2.0 * levelAt(wave, hz * std::exp2(cents / 1200.0))) << hz;
+    }
+}
+
 TEST(OscillatorModelBank, OrganGatesItsPartials) {
     ModelSettings settings{1.0f, 1.0f, 1.0f, 1.0f, 0.0f, 0.5f, 200.0f};
     const auto lowest = play(Organ, settings, 24000).mono;
