@@ -42,15 +42,21 @@ bool H3Synth::handleEvent(const H3Event& event) {
 }
 
 bool H3Synth::noteOn(H3Event note) {
-    note.gain *= velocityZone.gainAt(note.velocity) * keyZone.gainAt(note.key + note.transpose);
+    note.gain *=
+        velocityZone.gainAt(note.velocity) * keyZone.gainAt(std::clamp(note.key + note.transpose, 0, 127));
     if (stepOf(P::MidiMute) || note.gain < 0.001f) return false;
     if (!noteStack.push(note) && mono) return false;
 
     const bool overlaps = noteStack.size() > 1;
     const bool glide = glideMode == GlideOn || (glideMode == GlideLegato && overlaps);
     if (mono && overlaps && stepOf(P::Legato)) {
-        forEachVoice<Voice>([&](Voice& voice) { voice.retarget(note, glide); });
-        return true;
+        bool plays = false;  // a sample may have ended before its key
+        forEachVoice<Voice>([&](Voice& voice) {
+            if (voice.state == VoiceState::ended) return;
+            voice.retarget(note, glide);
+            plays = true;
+        });
+        if (plays) return true;
     }
     int32_t room = stepOf(P::KeyPoly);  // for voices of this key; 0 never runs out
     forEachVoice<Voice>([&](Voice& voice) {

@@ -200,6 +200,24 @@ TEST_F(SamplerTest, ANoteEndsWithItsSampleOnTheMapThatItStartedWith) {
     EXPECT_NEAR(pitch(), 500.0, 1.0);
 }
 
+TEST_F(SamplerTest, PlaysKeysTransposedBeyondTheKeyboard) {
+    ASSERT_TRUE(load(folder.path("low.wav")));
+    H3Event note = H3Event::noteOn(126, 100);
+    note.transpose = 12;
+    send(note);
+    EXPECT_GT(peak(480), 0.01f);
+}
+
+TEST_F(SamplerTest, ALegatoNoteSoundsWhenTheHeldOnesSampleHasEnded) {
+    ASSERT_TRUE(load(folder.path("low.wav")));
+    for (const char* key : {"Mono", "Legato"}) edit(key, 1.0f);
+    noteOn(60);
+    render(60000);
+    ASSERT_EQ(voices(), 0);
+    noteOn(72);
+    EXPECT_NEAR(pitch(), 400.0, 2.0);
+}
+
 TEST_F(SamplerTest, AFailedLoadKeepsTheMapAndFailsAgain) {
     ASSERT_TRUE(load(folder.path("low.wav")));
     for (const std::string& path :
