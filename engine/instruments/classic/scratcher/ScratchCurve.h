@@ -24,12 +24,12 @@ struct ScratchCurve {
     std::string toText() const;
 
     // Empty from the last point on. The cursor starts at 0 and follows a rising x. Audio thread.
-    std::optional<float> valueAt(float x, size_t& cursor) const {
-        while (cursor + 2 < points.size() && x > points[cursor + 1].x) ++cursor;
+    std::optional<float> valueAt(double x, size_t& cursor) const {
+        while (cursor + 2 < points.size() && x > double(points[cursor + 1].x)) ++cursor;
         if (cursor + 1 >= points.size()) return {};
         const Point &from = points[cursor], &to = points[cursor + 1];
-        if (!(x < to.x && from.x < to.x)) return {};
-        const float t = (x - from.x) / (to.x - from.x);
+        if (!(x < double(to.x) && from.x < to.x)) return {};
+        const float t = float(x - double(from.x)) / (to.x - from.x);
         return from.y + t * (to.y - from.y) + t * (1.0f - t) * to.bend;
     }
 

@@ -247,7 +247,7 @@ void Scratcher::render(float* left, float* right, int32_t frames) {
     const float speed = std::exp((getParameter(Speed) - 0.5f) * 2.07944f);
     const float pitch = std::exp((getParameter(Pitch) - 0.5f) * 2.77259f);
     const auto beatsPerSecond = float(context->tempo / 60.0);
-    const float beatsPerFrame = speed * inverseRate * beatsPerSecond;
+    const double beatsPerFrame = double(speed) * context->tempo / (60.0 * context->sampleRate);
     const float framesPerUnit =
         beatsPerSecond > 0.0f ? pitch / speed * note.framesPerSecond * bendRatio / beatsPerSecond : 0.0f;
     const float level = 4.0f * getParameter(Level) * getParameter(Level) * note.level;

@@ -74,7 +74,7 @@ private:
         const ScratchCurve* fadeCurve = nullptr;
         size_t positionCursor = 0;
         size_t fadeCursor = 0;
-        float beats = 0.0f;  // into the pattern
+        double beats = 0.0;  // into the pattern; a float would leave the tempo
         float lastCurveValue = 0.0f;
         float framesPerSecond = 0.0f;  // at a slope of 1
         double frame = 0.0;            // of the sample

@@ -61,6 +61,19 @@ TEST(Scratcher, PlaysTheSlopeOfItsCurve) {
     }
 }
 
+TEST(Scratcher, KeepsTheTempoThroughALongPattern) {
+    const TemporaryFolder folder;
+    PresetBench scratcher("Scratcher");
+    ASSERT_TRUE(scratcher.setText("Content", writeSine(folder, 200.0)));
+    // The record turns from the 32nd beat on, after 16 seconds.
+    ASSERT_TRUE(scratcher.setText("Pos_061", "3\n0, 0, 0\n32, 0, 0\n36, 4, 0"));
+    ASSERT_TRUE(scratcher.setText("Fade061", "1\n0, 1, 0"));
+    scratcher.noteOn(61, 64);
+    scratcher.play(15.99);
+    EXPECT_LT(scratcher.peak(440), 1e-4f);
+    EXPECT_GT(scratcher.peak(441), 1e-3f);
+}
+
 TEST(Scratcher, StandsAfterItsPatternAndAtTempoZero) {
     PresetBench scratcher("Scratcher");
     scratcher.noteOn(60);
