@@ -7,7 +7,7 @@ namespace Zel::H3M {
 namespace {
 
 constexpr int32_t shortRamp = 64;           // samples
-constexpr int32_t holdLength = 1000000000;  // samples
+constexpr int32_t holdLength = 1000000000;  // samples, and the longest that a stage can be
 
 // The factor that bends a segment of any length as `factor` bends one of 100 samples.
 float adjusted(float factor, int32_t samples) {
@@ -69,7 +69,7 @@ void LinearEnvelope::setSustain(float level) {
 void LinearEnvelope::updateStage(Stage changed, float sampleRate, const LinearEnvelopeSettings& settings) {
     if (changed == Sustain) return setSustain(settings.sustain);
     const float seconds[] = {settings.attackSeconds, settings.decaySeconds, 0.0f, settings.releaseSeconds};
-    setStageLength(changed, int32_t(sampleRate * seconds[changed]));
+    setStageLength(changed, int32_t(std::min(sampleRate * seconds[changed], float(holdLength))));
 }
 
 void LinearEnvelope::startSegment(float newTarget, int32_t samples, float newFactor) {

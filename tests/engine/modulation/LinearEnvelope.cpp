@@ -62,6 +62,16 @@ TEST(LinearEnvelope, ReaimsARunningSegmentWithTheFactorOfItsVariant) {
     }
 }
 
+TEST(LinearEnvelope, KeepsAnHourAtTheHighestRates) {
+    LinearEnvelope envelope;
+    const LinearEnvelopeSettings hours{3600.0f, 1.0f, 3600.0f, 3600.0f};
+    envelope.start(768000.0f, hours);
+    envelope.updateStage(LinearEnvelope::Attack, 768000.0f, hours);
+    const float level = render(envelope, 1000).back();
+    EXPECT_GT(level, 0.0f);
+    EXPECT_LT(level, 0.001f);
+}
+
 TEST(LinearEnvelope, DoesNotFinishWhileItKeepsItsGate) {
     LinearEnvelope envelope;
     envelope.start(rate, {});
