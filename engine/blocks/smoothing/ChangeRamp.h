@@ -11,6 +11,7 @@ public:
     void setSampleRate(float rate) { coefficient = 89.37601f / rate; }
     void start() { value = 1.0f; }
     void finish() { value = 0.0f; }
+    void reverse() { value = 1.0f - value; }  // as start, for a switch that may turn back on the way
     bool isRunning() const { return value != 0.0f; }
     float get() const { return value; }
     float next() {

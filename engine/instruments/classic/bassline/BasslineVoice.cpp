@@ -26,6 +26,7 @@ void Voice::prepare(const Settings& settings, int32_t blockSize) {
     smoothing = 1.0f - std::exp(-48.42f * settings.inverseRate);
     blockSmoothing = std::min(32.0f * settings.inverseRate, 1.0f / float(blockSize));
     pitchEnvelopeFactor = std::exp(-89.38f * settings.inverseRate);
+    formerDrive.setSampleRate(1.0f / settings.inverseRate);
     envelope.prepare(settings.inverseRate);
 }
 
@@ -42,6 +43,8 @@ void Voice::startPhrase(const H3Event& note, const Settings& settings, const Con
         poles = {};
         overdriveInput = highPassState = 0.0f;
         modWheel = controllers.modWheel;
+        clips = settings.clips;
+        formerDrive.finish();
         clipGain = settings.clipGain;
         clipMakeup = settings.clipMakeup;
         driveGain = settings.driveGain;
@@ -103,7 +106,14 @@ inline float Voice::lowPass(float x, const Settings& settings, float modWheelTar
 inline float Voice::drive(float x, const Settings& settings) {
     clipGain += (settings.clipGain - clipGain) * smoothing;
     clipMakeup += (settings.clipMakeup - clipMakeup) * smoothing;
-    if (settings.clips) return driveClipper.process(x, clipGain) * clipMakeup;
+    if (!formerDrive.isRunning())
+        return clips ? driveClipper.process(x, clipGain) * clipMakeup : overdrive(x, settings);
+    const float clipped = driveClipper.process(x, clipGain) * clipMakeup;
+    const float overdriven = overdrive(x, settings), former = formerDrive.next();
+    return clipped + (overdriven - clipped) * (clips ? former : 1.0f - former);
+}
+
+inline float Voice::overdrive(float x, const Settings& settings) {
     const float midpoint = 0.5f * (x + std::exchange(overdriveInput, x));
     const float limited =
         std::clamp(midpoint * driveGain, -settings.overdriveThreshold, settings.overdriveThreshold);
@@ -113,6 +123,7 @@ inline float Voice::drive(float x, const Settings& settings) {
 void Voice::render(const Settings& settings, const Controllers& controllers, float* __restrict left,
                    float* __restrict right, int32_t frames) {
     envelope.beginBlock(settings);
+    if (std::exchange(clips, settings.clips) != settings.clips) formerDrive.reverse();
     const float levelStep = stepTowards(levelTarget(settings, controllers), level, blockSmoothing);
     const float driveStep = stepTowards(settings.driveGain, driveGain, blockSmoothing);
     for (int32_t i = 0; i < frames; ++i) {

@@ -2,6 +2,7 @@
 
 #include "engine/blocks/filters/SteppedPeakFilter.h"
 #include "engine/blocks/shapers/TwiceRateClipper.h"
+#include "engine/blocks/smoothing/ChangeRamp.h"
 #include "engine/instruments/classic/bassline/BasslineAmpEnvelope.h"
 #include "engine/instruments/classic/bassline/BasslineOscillator.h"
 
@@ -40,6 +41,7 @@ private:
     float boost(float x, const Settings& settings, float cyclesPerSample);
     float lowPass(float x, const Settings& settings, float modWheelTarget);
     float drive(float x, const Settings& settings);
+    float overdrive(float x, const Settings& settings);
 
     float smoothing = 0.0f;       // per sample
     float blockSmoothing = 0.0f;  // per sample, of the distance at the start of a block
@@ -66,6 +68,8 @@ private:
         float input = 0.0f, band = 0.0f, low = 0.0f, third = 0.0f;
     } poles;
 
+    bool clips = false;      // one of two kinds of drive
+    ChangeRamp formerDrive;  // how much of the other one is still heard
     TwiceRateClipper driveClipper{0.1f};
     float overdriveInput = 0.0f;  // of the previous sample
     float driveGain = 1.0f;

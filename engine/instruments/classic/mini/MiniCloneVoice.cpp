@@ -26,6 +26,8 @@ constexpr float secondsPerSemitoneDown = 0.097674415f;
 constexpr float cutoffSemitones = 107.58942f;
 constexpr float neutralKey = 27.48682f + 12.0f;
 
+constexpr float cutOffSeconds = 0.05f;
+
 }  // namespace
 
 float MiniCloneVoice::hz(const Settings& settings) const {
@@ -38,6 +40,9 @@ void MiniCloneVoice::start(const H3Event& note, const Settings& settings, const 
     setNote(note, settings, from);
     oscillators.start(settings.analog);
     startEnvelopes(settings);
+    isClassicFilter = settings.isClassicFilter;
+    formerFilter.setSampleRate(settings.sampleRate);
+    ampModulationShare = settings.ampModulation;
     filterTargets = settings.filter;
     aimAtKnobs(settings);
     for (LaneSmoother* knobs : {&volumes, &filterKnobs, &outputKnobs}) knobs->jumpToTarget();
@@ -60,6 +65,8 @@ void MiniCloneVoice::setNote(const H3Event& note, const Settings& settings, cons
 }
 
 void MiniCloneVoice::startEnvelopes(const Settings& settings) {
+    cutOff.value = std::max(cutOff.value, ampEnvelope.getLevel());
+    cutOff.aim(0.0f, int32_t(cutOffSeconds * settings.sampleRate));
     ampEnvelope.start(settings.sampleRate, settings.ampEnvelope);
     filterEnvelope.start(settings.sampleRate, settings.filterEnvelope);
 }
@@ -107,6 +114,16 @@ inline float MiniCloneVoice::mix(Float4 waves, Float4 volumeValues, Float4 outpu
     return sum;
 }
 
+inline float MiniCloneVoice::filter(float x, float cutoff, float resonance) {
+    if (!formerFilter.isRunning())
+        return isClassicFilter ? classicLadder.process(x, cutoff, resonance)
+                               : modernLadder.process(x, cutoff, resonance);
+    const float classic = classicLadder.process(x, cutoff, resonance),
+                modern = modernLadder.process(x, cutoff, resonance);
+    const float former = formerFilter.next();
+    return classic + (modern - classic) * (isClassicFilter ? former : 1.0f - former);
+}
+
 void MiniCloneVoice::renderRun(const Shared& shared, const Run& run, float* __restrict left,
                                float* __restrict right) {
     const Settings& settings = shared.settings;
@@ -142,13 +159,12 @@ void MiniCloneVoice::renderRun(const Shared& shared, const Run& run, float* __re
                            modulation * settings.filterModulation +
                            (trackedKey + glide.getSemitones()) * tracking;
         const float cutoff = std::min(cutoffType.toPlain(knob) * inverseRate, 0.49f);
-        const float filtered =
-            gains[Lane::Gain] * (settings.isClassicFilter ? classicLadder.process(input, cutoff, resonance)
-                                                          : modernLadder.process(input, cutoff, resonance));
+        const float filtered = gains[Lane::Gain] * filter(input, cutoff, resonance);
 
         dcOutput = (filtered + dcOutput - std::exchange(dcInput, filtered)) * dcFactor;
-        ampModulation += (modulation * settings.ampModulation - ampModulation) * fast;
-        output = (ampModulation + 1.0f - settings.ampModulation) * run.ampEnvelope[i] * dcOutput;
+        ampModulation += (modulation - ampModulation) * fast;
+        ampModulationShare += (settings.ampModulation - ampModulationShare) * 0.1f * fast;
+        output = (1.0f + (ampModulation - 1.0f) * ampModulationShare) * run.ampEnvelope[i] * dcOutput;
         lastLeft = output * gains[Lane::Volume];
         left[i] += lastLeft;
         right[i] += lastLeft;
@@ -158,6 +174,8 @@ void MiniCloneVoice::renderRun(const Shared& shared, const Run& run, float* __re
 bool MiniCloneVoice::render(const Shared& shared, const float* lfo, float* left, float* right,
                             int32_t frames) {
     sources[Source::Pressure] = pressure;
+    const bool wantsClassicFilter = shared.settings.isClassicFilter;
+    if (std::exchange(isClassicFilter, wantsClassicFilter) != wantsClassicFilter) formerFilter.reverse();
     Run run;
     for (int32_t done = 0; done < frames; done += run.frames) {
         if (ticks.next()) {
@@ -169,6 +187,11 @@ bool MiniCloneVoice::render(const Shared& shared, const float* lfo, float* left,
         run.lfo = lfo + done;
         noise.render(run.noise, run.frames);
         ampEnvelope.render(run.ampEnvelope, run.frames);
+        if (cutOff.value > 0.0f) {
+            for (int32_t i = 0; i < run.frames; ++i)
+                run.ampEnvelope[i] = std::max(run.ampEnvelope[i], cutOff.at(i));
+            cutOff.advance(run.frames);
+        }
         filterEnvelope.render(run.filterEnvelope, run.frames);
         renderRun(shared, run, left + done, right + done);
     }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "engine/blocks/smoothing/ChangeRamp.h"
 #include "engine/blocks/smoothing/ControlTick.h"
+#include "engine/blocks/smoothing/LinearRamp.h"
 #include "engine/instruments/classic/mini/MiniCloneOscillators.h"
 #include "engine/instruments/classic/mini/MiniFilters.h"
 #include "engine/instruments/common/ClassicPolySynth.h"
@@ -24,7 +26,7 @@ public:
     void start(const H3Event& note, const Mini::Settings& settings, const GlideSource& from,
                float unisonOffset);
     void glideTo(const H3Event& note, const Mini::Settings& settings);
-    void startEnvelopes(const Mini::Settings& settings);  // from 0
+    void startEnvelopes(const Mini::Settings& settings);  // from 0; what they cut off fades
     void release();
     void fadeOut(float seconds, float sampleRate);
     // row: one of the envelopes' parameters, which has changed.
@@ -56,6 +58,7 @@ private:
     void aimAtKnobs(const Mini::Settings& settings);
     float nextModulation(const Mini::Settings& settings) const;
     float mix(Float4 waves, Float4 volumeValues, Float4 outputValues) const;
+    float filter(float x, float cutoff, float resonance);
     void renderRun(const Shared& shared, const Run& run, float* left, float* right);
 
     ControlTick ticks{controlSamples};
@@ -63,6 +66,7 @@ private:
     Portamento glide;
     float sources[Mini::Source::count] = {};  // as of the previous sample
     LinearEnvelope ampEnvelope{0.95f, 1e-4f}, filterEnvelope{0.95f, 1e-4f};
+    LinearRamp cutOff;  // what a restart has cut off the amplifier's envelope
     LaneSmoother volumes, filterKnobs, outputKnobs;
     Float4 filterTargets{};
 
@@ -70,9 +74,11 @@ private:
     Granular::ColouredNoise noise;
     Mini::ModernLadder modernLadder;
     Mini::ClassicLadder classicLadder;
+    bool isClassicFilter = false;
+    ChangeRamp formerFilter;  // how much of the other ladder is still heard
     float dcInput = 0.0f, dcOutput = 0.0f;
-    float ampModulation = 0.0f;  // smoothed
-    float output = 0.0f;         // the last one, before the volume
+    float ampModulation = 0.0f, ampModulationShare = 0.0f;  // smoothed
+    float output = 0.0f;                                    // the last one, before the volume
 };
 
 }  // namespace Zel::H3M

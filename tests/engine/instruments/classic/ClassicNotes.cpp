@@ -134,6 +134,31 @@ TEST(ClassicPolyphony, GrowsOnRequest) {
     }
 }
 
+TEST(ClassicSwitches, DontClickUnderANote) {
+    const struct {
+        const char *type, *key;
+        std::vector<std::pair<const char*, float>> sound;
+    } cases[] = {{"MiniClone", "FilterModel", {{"Osc1Shape", 0.0f}, {"LpfCutoff", 0.25f}, {"LpfReso", 0.5f}}},
+                 {"MiniClone", "VcaModulation", {{"Osc1Shape", 0.0f}, {"LpfCutoff", 0.25f}}},
+                 {"VintageBassline", "DriveType", {{"Cutoff", 0.2f}, {"AmpDecay", 1.0f}}}};
+    for (const auto& [type, key, sound] : cases) {
+        PresetBench bench(type);
+        for (const auto& [name, value] : sound) bench.set(name, value);
+        bench.noteOn(33);
+        bench.play(1.0);
+        float usual = 0.0f, steepest = 0.0f;
+        for (int32_t turn = 0; turn < 20; ++turn) {
+            std::vector<float> switched = bench.listen(0.001);
+            bench.set(key, float(turn % 2));
+            for (const float sample : bench.listen(0.005)) switched.push_back(sample);
+            steepest = std::max(steepest, steepestStepOf(switched));
+            bench.play(0.03);
+            usual = std::max(usual, steepestStepOf(bench.listen(0.0311)));
+        }
+        EXPECT_LT(steepest, 2.0f * usual) << type << ' ' << key;
+    }
+}
+
 TEST(ClassicModWheel, MovesAParameterThatThePatchSaves) {
     for (const auto& [type, key] :
          {std::pair{"ElectricPianoModel", "TremoloDepth"}, std::pair{"MiniClone", "ModWheelParameter"}}) {

@@ -72,6 +72,21 @@ TEST(MiniClone, RetunesItsUnisonAndKeepsAllThreeVoicesInFastPhrases) {
     EXPECT_NEAR(mini.pitch(), 220.0, 0.5);
 }
 
+TEST(MiniClone, RetriggersWithoutAStepWhileItGlides) {
+    PresetBench mini("MiniClone", {{"Polyphony", 0.2f},
+                                   {"GlideMode", 1.0f},
+                                   {"Osc1Shape", 0.0f},
+                                   {"LpfCutoff", 0.3f},
+                                   {"Env1Attack", 0.3f}});
+    mini.noteOn(45);
+    mini.play(1.0);
+    const float usual = steepestStepOf(mini.listen(0.1));
+    for (int32_t key = 46; key < 56; ++key) {
+        mini.noteOn(key);
+        EXPECT_LT(steepestStepOf(mini.listen(0.0234)), 2.0f * usual) << key;
+    }
+}
+
 TEST(MiniClone, FollowsItsNotePriority) {
     PresetBench mini("MiniClone", {{"LegatoPriority", 2.0f / 3.0f}});
     mini.noteOn(57);
