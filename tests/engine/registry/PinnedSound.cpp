@@ -1,45 +1,32 @@
-// Pins the sound of every type of the registry: the levels of short windows, for a few seeded settings, must
-// stay within 0.1 dB of fixtures/levels.txt. This only notices change; whether a type sounds right is for its
-// own tests to say.
+// Pins the sound of every type of the registry, for a few seeded settings and for each of an effect's modes,
+// to the levels in fixtures/levels.txt.
 //
 // For a new type, or a change that is meant to be heard, rewrite the lines of that type and commit them:
 //
 //     REWRITE_LEVELS=1 build/release/tests/engine_registry_tests --gtest_filter='*PinnedSound*/Chorus'
-//
-// The other lines stay as they are, and the file is sorted, so that branches merge.
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <cstdlib>
-#include <fstream>
-#include <iterator>
-#include <map>
-#include <sstream>
 
 #include "engine/core/Log.h"
 #include "engine/core/Noise.h"
+#include "engine/parameters/kxParameterType.h"
 #include "engine/registry/DspRegistry.h"
 #include "tests/support/EffectHarness.h"
 #include "tests/support/InstrumentOnBench.h"
+#include "tests/support/PinnedLevels.h"
 
 using namespace Zel::H3M;
 
 namespace {
 
-const std::string fixturePath = KYT9_TEST_FOLDER "/engine/registry/fixtures/levels.txt";
-
-// A line of the fixture is "type/take/channel", then the level of each window in hundredths of a dB below
-// full scale.
-using Levels = std::map<std::string, std::vector<int>>;
-constexpr int windowCount = 24;
 constexpr double windowSeconds = 0.05;
-constexpr int silence = 9000;  // quieter windows are mostly rounding errors
-constexpr int tolerance = 10;
 
 struct Take {
     uint32_t seed;  // 0 leaves the parameters at their defaults
     float sampleRate;
     bool surround = false;  // for effects
+    float share = 1.0f;     // of the way from the defaults to the seeded setting
 
     size_t framesOf(int windows) const { return size_t(windows) * size_t(windowSeconds * sampleRate); }
 };
@@ -77,16 +64,39 @@ Surround bursts(const Take& take) {
     return sound;
 }
 
+// Dull noise with a tone, which fades by 72 dB: one band after the other passes every threshold.
+Surround fadingNoise(const Take& take) {
+    Surround sound = surroundNoise(take.framesOf(windowCount), 3.0f);
+    for (size_t channel = 0; channel < sound.size(); ++channel) {
+        const Stereo tone = sineWave(110.0 * double(channel + 2), sound[0].size(), 0.2f, take.sampleRate);
+        float dull = 0.0f, duller = 0.0f;
+        for (size_t i = 0; i < tone.size(); ++i) {
+            dull += 0.1f * (sound[channel][i] - dull);
+            duller += 0.1f * (dull - duller);
+            sound[channel][i] =
+                (duller + tone.left[i]) * float(std::exp2(-12.0 * double(i) / double(tone.size())));
+        }
+    }
+    return sound;
+}
+
+// One of the choices of a parameter, such as a Compressor's "Opto".
+struct Mode {
+    int32_t parameter;
+    float value;
+};
+
 // Channels that the effect leaves alone come back empty.
-Surround playEffect(const char* type, const Take& take) {
+Surround playEffect(const char* type, const Take& take, const Mode* mode = nullptr) {
     EffectOnBench effect(type, {}, take.sampleRate);
-    applySetting(*effect.operator->(), take.seed, 1.0f);
+    applySetting(*effect.operator->(), take.seed, take.share);
+    if (mode) effect.setParameter(mode->parameter, mode->value);
     effect->prepare(nullptr);
     effect->idle();
     effect.context.playing = true;
     effect->notify(Transport::started, 0.0);
     effect->handleEvent(H3Event::noteOn(60, 100));
-    const Surround input = bursts(take);
+    const Surround input = mode ? fadingNoise(take) : bursts(take);
     if (take.surround) {
         Surround output = effect.render(input);
         for (size_t channel = 2; channel < output.size(); ++channel)
@@ -125,21 +135,37 @@ Surround playNotes(const DspTypeEntry& type, const Take& take) {
     return {sound.left, sound.right};
 }
 
-std::vector<int> windowLevels(std::span<const float> samples) {
-    std::vector<int> levels;
-    const size_t frames = samples.size() / windowCount;
-    for (size_t start = 0; start < samples.size(); start += frames) {
-        const double level = -2000.0 * std::log10(double(rmsOf(samples.subspan(start, frames))));
-        levels.push_back(level < silence ? int(std::lround(std::max(level, -99999.0))) : silence);
+// Each mode of an effect, with the other parameters half way to a seeded setting. Both channels make one
+// line, in which the highs are raised again, so that they count.
+void measureModes(const char* type, PinnedLevels& levels) {
+    const Take take{1, 44100.0f, false, 0.5f};
+    EffectOnBench effect(type);
+    for (int32_t index = 0; index < effect->getParameterCount(false); ++index) {
+        const kxParameterInfo& info = *effect->getParameterInfo(index);
+        const int32_t steps = info.type->getStepCount();
+        const auto kind = info.type->getKind();
+        if (steps > 8 || (kind != kxParameterType::Kind::String && kind != kxParameterType::Kind::OnOff))
+            continue;
+        for (int32_t step = 0; step <= steps; ++step) {
+            setWhiteNoiseState(1);
+            const Mode mode{index, info.type->fromStep(step)};
+            const Surround sound = playEffect(type, take, &mode);
+            std::vector<float> mix(sound[0].size());
+            for (size_t i = 0; i < mix.size(); ++i) mix[i] = sound[0][i] + 0.5f * sound[1][i];
+            for (int order = 0; order < 2; ++order)
+                for (size_t i = mix.size() - 1; i > 0; --i) mix[i] -= 0.9f * mix[i - 1];
+            const std::string name = std::string(type) + "/" + info.key + "=" + std::to_string(step);
+            levels[name] = windowLevels(mix);
+        }
     }
-    return levels;
 }
 
-Levels measure(const DspTypeEntry& type) {
-    Levels levels;
+PinnedLevels measure(const DspTypeEntry& type) {
+    PinnedLevels levels;
+    const bool takesNotes = type.kind == DspKind::Instrument || type.kind == DspKind::MidiPart;
+    if (!takesNotes) measureModes(type.name, levels);
     for (const Take& take : takes) {
         setWhiteNoiseState(1);
-        const bool takesNotes = type.kind == DspKind::Instrument || type.kind == DspKind::MidiPart;
         const Surround sound = takesNotes ? playNotes(type, take) : playEffect(type.name, take);
         const std::string name = std::string(type.name) + "/" + std::to_string(take.seed) + "/";
         for (size_t channel = 0; channel < sound.size(); ++channel)
@@ -147,40 +173,6 @@ Levels measure(const DspTypeEntry& type) {
                 levels[name + std::to_string(channel)] = windowLevels(sound[channel]);
     }
     return levels;
-}
-
-Levels readFixture() {
-    Levels levels;
-    std::ifstream file(fixturePath);
-    for (std::string line, name; std::getline(file, line);) {
-        std::istringstream words(line);
-        if (words >> name) levels[name].assign(std::istream_iterator<int>(words), {});
-    }
-    return levels;
-}
-
-void writeFixture(const Levels& levels) {
-    std::ofstream file(fixturePath);
-    for (const auto& [name, windows] : levels) {
-        file << name;
-        for (const int level : windows) file << ' ' << level;
-        file << '\n';
-    }
-    EXPECT_TRUE(file.flush()) << "can't write " << fixturePath;
-}
-
-std::string typeOf(const Levels::value_type& line) {
-    return line.first.substr(0, line.first.find('/'));
-}
-
-void expectSame(const Levels& measured, const Levels& pinned) {
-    ASSERT_EQ(measured.size(), pinned.size())
-        << "lines in the fixture; the top of this file says how to add them";
-    for (const auto& [name, windows] : measured) {
-        ASSERT_TRUE(pinned.contains(name) && pinned.at(name).size() == windows.size()) << name;
-        for (size_t window = 0; window < windows.size(); ++window)
-            ASSERT_NEAR(windows[window], pinned.at(name)[window], tolerance) << name << ", window " << window;
-    }
 }
 
 std::vector<const char*> typeNames() {
@@ -201,16 +193,8 @@ protected:
 }  // namespace
 
 TEST_P(PinnedSound, KeepsItsLevels) {
-    const Levels measured = measure(*findDspType(GetParam()));
-    Levels fixture = readFixture();
-    if (std::getenv("REWRITE_LEVELS")) {
-        std::erase_if(fixture, [](const auto& line) { return typeOf(line) == GetParam(); });
-        fixture.insert(measured.begin(), measured.end());
-        writeFixture(fixture);
-    } else {
-        std::erase_if(fixture, [](const auto& line) { return typeOf(line) != GetParam(); });
-        expectSame(measured, fixture);
-    }
+    expectPinnedLevels(KYT9_TEST_FOLDER "/engine/registry/fixtures/levels.txt", GetParam(),
+                       measure(*findDspType(GetParam())));
 }
 
 INSTANTIATE_TEST_SUITE_P(Types, PinnedSound, testing::ValuesIn(typeNames()),
