@@ -19,6 +19,7 @@ PluginWrapperBase::PluginWrapperBase(const OnlineConfiguration& configuration)
     loadProgram(0);
     parameters.takeChangedIndices();  // the host asks when it is ready
     didProgramsChange = false;
+    programsOfHost = getNumPrograms();
     audioSideThread.start();
     startTimerHz(20);
 }
@@ -126,7 +127,11 @@ void PluginWrapperBase::updateHost() {
     }();
     for (const int32_t index : changes)
         getParameters()[index]->sendValueChangedMessageToListeners(parameters.valueToReport(index));
-    if (detailsForHost.parameterInfoChanged || detailsForHost.programChanged)
+    // The wrapper would take a preset that was saved since for the host's last program, and load that.
+    if (detailsForHost.programChanged && getCurrentProgram() >= programsOfHost)
+        detailsForHost = detailsForHost.withProgramChanged(false).withNonParameterStateChanged(true);
+    if (detailsForHost.parameterInfoChanged || detailsForHost.programChanged ||
+        detailsForHost.nonParameterStateChanged)
         updateHostDisplay(std::exchange(detailsForHost, {}));
 }
 

@@ -109,6 +109,7 @@ private:
     std::atomic<bool> isPrepared = false;  // the message side writes
     std::atomic<bool> didProgramsChange = false;
     ChangeDetails detailsForHost;  // not yet reported; message thread
+    int programsOfHost = 0;        // hosts count them once, when the plug-in is made
     std::atomic<bool> notesEndDue = false;
     int framesToIdle = 0;  // while rendering offline; audio side
 

@@ -3,7 +3,7 @@
 // waits until the screen shows what the twin's editor shows; so no step depends on the machine's speed.
 #include "engine/instruments/fm/VO6Parameters.h"
 #include "tests/editor/designed/DesignedEditor.h"
-#include "tests/editor/designed/RealDesktop.h"
+#include "tests/support/ui/RealDesktop.h"
 
 namespace Zel {
 namespace {
@@ -14,9 +14,7 @@ class StandaloneProgram : public DesignedEditor {
 protected:
     using Area = RealDesktop::Area;
     using Point = RealDesktop::Point;
-    struct MenuEntry {
-        int index, count;
-    };
+    using MenuEntry = RealDesktop::MenuEntry;
     static constexpr MenuEntry scaleEntry{1, 7}, loadEntry{2, 7}, saveEntry{3, 7};  // of the main menu
     static constexpr int toolbarHeight = 35;
 
@@ -59,11 +57,6 @@ protected:
         await(what, [&] { return screenShowsTheTwin(); });
     }
 
-    void click(Point point) {
-        desktop.moveTo(point);
-        desktop.xdotool("click 1");
-    }
-
     void dragUp(const juce::Component& twin, int distance) {
         const Point start = placeOf(twin);
         desktop.moveTo(start);
@@ -72,54 +65,33 @@ protected:
         desktop.xdotool("mouseup 1");
     }
 
-    // Follows the entries through a menu that is opening and its sub-menus, and chooses the last.
-    void choose(const std::vector<MenuEntry>& path) {
-        for (size_t depth = 0; depth < path.size(); ++depth) {
-            await("a menu", [&] { return desktop.menus().size() == depth + 1; });
-            window.runFor(300);  // menus ignore the pointer for their first quarter of a second
-            const Area menu = desktop.menus().back();
-            const Point entry = menu.getRelativePoint(0.0, (path[depth].index + 0.5) / path[depth].count);
-            int wiggle = 0;
-            await("the highlight", [&] {
-                desktop.moveTo(entry.translated(20 + 5 * (++wiggle % 2), 0));
-                const juce::Image margin = desktop.look(Area(1, 1) + entry.translated(5, 0));
-                return margin.getPixelAt(0, 0).getBrightness() > 0.5f;
-            });
-        }
-        desktop.xdotool("mousedown 1 mouseup 1");
-        await("the menus to close", [&] { return desktop.menus().empty(); });
-    }
-
     // The button stays down until the entry is found: a late release would choose what lies under the
     // pointer.
     void chooseFromList(const juce::Component& twin, const std::vector<MenuEntry>& path) {
         desktop.moveTo(placeOf(twin));
         desktop.xdotool("mousedown 1");
-        choose(path);
+        desktop.choose(path);
     }
 
     void chooseFromMainMenu(const std::vector<MenuEntry>& path) {
-        click(placeOf(*pageEditor()->getToolbar().getChildren().getLast()));
-        choose(path);
+        desktop.click(placeOf(*pageEditor()->getToolbar().getChildren().getLast()));
+        desktop.choose(path);
     }
 
     void enterFileName(const std::string& dialogTitle, const std::string& name) {
-        Area dialog;
-        await(dialogTitle, [&] { return !(dialog = desktop.focusedWindow(dialogTitle)).isEmpty(); });
-        click({dialog.getCentreX(), dialog.getBottom() - 58});
-        desktop.xdotool("type " + name);
-        desktop.xdotool("key Return");
-        await("the dialog to close", [&] { return !mainWindow().isEmpty(); });
+        desktop.enterFileName(dialogTitle, name);
+        await("the main window", [&] { return !mainWindow().isEmpty(); });
     }
 
     void closeWindow() {
-        click(mainWindow().getTopRight().translated(-12, 14));
+        desktop.click(mainWindow().getTopRight().translated(-12, 14));
         std::optional<int> status;
         await("the program to end", [&] { return (status = desktop.exitStatus()).has_value(); });
         EXPECT_EQ(status, 0);
     }
 
-    RealDesktop desktop;
+    RealDesktop desktop{
+        [this](const std::string& what, const std::function<bool()>& condition) { await(what, condition); }};
     const juce::File home{content.folder.path("person")};
 };
 
@@ -134,7 +106,7 @@ TEST_F(StandaloneProgram, APersonEditsAProgramSavesItLoadsItAndFindsItAgain) {
     loadProgram("Elbow Grease");
     awaitScreen("the chosen program");
 
-    click(placeOf(control("Show Effects")));
+    desktop.click(placeOf(control("Show Effects")));
     showView("Effects");
     awaitScreen("the effects");
 

@@ -2,6 +2,11 @@
 
 #include <juce_graphics/juce_graphics.h>
 
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
 struct _XDisplay;
 
 // An X server with a window manager, as a person meets it: this sees its screen, and moves its pointer and
@@ -11,7 +16,14 @@ public:
     using Area = juce::Rectangle<int>;
     using Point = juce::Point<int>;
 
-    RealDesktop();
+    struct MenuEntry {
+        int index, count;
+    };
+    // Returns when the condition holds and throws when it never does; meanwhile the test's own programs go
+    // on.
+    using Await = std::function<void(const std::string& what, const std::function<bool()>& condition)>;
+
+    explicit RealDesktop(Await await);
     ~RealDesktop();  // ends the program if it still runs
 
     // The program has no search path, so it finds no other desktop's file dialog and shows its own.
@@ -23,9 +35,16 @@ public:
     juce::Image look(Area area) const;
 
     void moveTo(Point point) const;
+    void click(Point point) const;
     void xdotool(const std::string& commands) const;
+    // Follows the entries through a menu that is opening and its sub-menus, and chooses the last.
+    void choose(const std::vector<MenuEntry>& path) const;
+    void enterFileName(const std::string& dialogTitle, const std::string& name) const;
 
 private:
+    void pause(uint32_t milliseconds) const;
+
+    const Await await;
     const std::string displayName;
     _XDisplay* const display;
     int process = 0;

@@ -1,4 +1,4 @@
-#include "tests/editor/designed/RealDesktop.h"
+#include "tests/support/ui/RealDesktop.h"
 
 #include <sys/prctl.h>
 #include <sys/wait.h>
@@ -13,8 +13,10 @@
 #include <X11/Xlib.h>
 #include <X11/Xutil.h>
 
-RealDesktop::RealDesktop()
-    : displayName(VirtualDisplay::startServer()), display(XOpenDisplay(displayName.c_str())) {
+RealDesktop::RealDesktop(Await await)
+    : await(std::move(await)),
+      displayName(VirtualDisplay::startServer()),
+      display(XOpenDisplay(displayName.c_str())) {
     if (!display) throw std::runtime_error("Can't open the display " + displayName);
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });  // windows may close while they are examined
 }
@@ -91,6 +93,45 @@ juce::Image RealDesktop::look(Area area) const {
 
 void RealDesktop::moveTo(Point point) const {
     xdotool("mousemove " + std::to_string(point.x) + " " + std::to_string(point.y));
+}
+
+void RealDesktop::click(Point point) const {
+    moveTo(point);
+    xdotool("click 1");
+}
+
+void RealDesktop::pause(uint32_t milliseconds) const {
+    const uint32_t start = juce::Time::getMillisecondCounter();
+    await("the time to pass", [&] { return juce::Time::getMillisecondCounter() - start > milliseconds; });
+}
+
+void RealDesktop::choose(const std::vector<MenuEntry>& path) const {
+    for (size_t depth = 0; depth < path.size(); ++depth) {
+        await("a menu", [&] { return menus().size() == depth + 1; });
+        pause(300);  // menus ignore the pointer for their first quarter of a second
+        const Area menu = menus().back();
+        const Point entry = menu.getRelativePoint(0.0, (path[depth].index + 0.5) / path[depth].count);
+        int wiggle = 0;
+        await("the highlight", [&] {
+            moveTo(entry.translated(20 + 5 * (++wiggle % 2), 0));
+            const juce::Image margin = look(Area(1, 1) + entry.translated(5, 0));
+            return margin.getPixelAt(0, 0).getBrightness() > 0.5f;
+        });
+    }
+    xdotool("mousedown 1");
+    pause(100);  // they poll the button
+    xdotool("mouseup 1");
+    await("the menus to close", [&] { return menus().empty(); });
+}
+
+void RealDesktop::enterFileName(const std::string& dialogTitle, const std::string& name) const {
+    Area dialog;
+    await(dialogTitle, [&] { return !(dialog = focusedWindow(dialogTitle)).isEmpty(); });
+    click({dialog.getCentreX(), dialog.getBottom() - 58});
+    pause(100);  // until the field has the focus
+    xdotool("type '" + name + "'");
+    xdotool("key Return");
+    await("the dialog to close", [&] { return focusedWindow(dialogTitle).isEmpty(); });
 }
 
 void RealDesktop::xdotool(const std::string& commands) const {

@@ -1,0 +1,120 @@
+// What a musician does in a DAW, through the plug-in's VST3 interfaces alone.
+#include "tools/host/Vst3Host.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "plugin/processor/SessionState.h"
+#include "plugin/processor/Vo6Synth.h"
+#include "tests/support/PluginContent.h"
+#include "tests/support/ui/RealDesktop.h"
+#include "tests/support/ui/VirtualDisplay.h"
+#include "tools/host/PluginHost.h"
+
+namespace {
+
+class Daw : public testing::Test {
+protected:
+    Daw() {
+        content.addPreset("A", {{"Level", 0.1f}});
+        content.addPreset("B", {{"Level", 0.2f}});
+        content.addPreset("C", {{"Level", 0.3f}});
+    }
+
+    static Zel::SessionState read(const Vst3Host::Bytes& song) {
+        const auto result =
+            Zel::readSessionState({reinterpret_cast<const uint8_t*>(song.data()), song.size()},
+                                  Zel::Vo6Synth::name, Zel::Vo6Synth::version);
+        EXPECT_EQ(result.status, Zel::LoadStatus::Valid);
+        return result.state;
+    }
+    static float valueIn(const Zel::SessionState& state, std::string_view key) {
+        for (const auto& [name, value] : state.values)
+            if (name == key) return value;
+        return -1.0f;
+    }
+    // "B 0.2": the preset's name and its level.
+    static std::string soundOf(const Vst3Host& host) {
+        const Zel::SessionState state = read(host.save());
+        return state.presetName + " " + juce::String(valueIn(state, "Level"), 4).toStdString();
+    }
+
+    // Audio runs while the main loop does.
+    static void playFor(Vst3Host& host, int milliseconds) {
+        for (int passed = 0; passed < milliseconds; passed += 5) {
+            host.play();
+            host.run(5);
+        }
+    }
+
+    PluginContent content;
+};
+
+class DawWindow : public Daw {
+protected:
+    DawWindow() {
+        ::setenv("DISPLAY", VirtualDisplay::startServer().c_str(), 1);
+        const std::filesystem::path library = PluginHost::bundle().getFullPathName().toStdString();
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(library))
+            if (entry.path().filename() == "Resources" && entry.path().parent_path().filename() != "Contents")
+                std::filesystem::create_directory_symlink(entry.path(),
+                                                          content.folder.path("content/Resources"));
+        // Without a search path, the plug-in finds no file dialog of a desktop and shows its own.
+        std::filesystem::create_directory(content.folder.path("bin"));
+        std::filesystem::create_symlink("/usr/bin/xdotool", content.folder.path("bin/xdotool"));
+        ::setenv("PATH", content.folder.path("bin").c_str(), 1);
+    }
+    ~DawWindow() override { ::setenv("PATH", path.c_str(), 1); }
+
+    void await(const std::string& what, const std::function<bool()>& condition) {
+        for (int round = 0; round < 2000; ++round) {
+            if (condition()) return;
+            playFor(*host, 10);
+        }
+        throw std::runtime_error("Waited in vain for " + what);
+    }
+    void click(int x, int y) {
+        const auto [left, top] = host->getEditorPlace();
+        desktop.click({left + x, top + y});
+    }
+    void saveAs(const std::string& name) {
+        click(17, 17);
+        desktop.choose({{3, 7}});
+        desktop.enterFileName("Save Preset", name);
+    }
+
+    const std::string path = ::getenv("PATH");
+    RealDesktop desktop{[this](const std::string& what, const auto& condition) { await(what, condition); }};
+    std::unique_ptr<Vst3Host> host;
+};
+
+}  // namespace
+
+TEST_F(DawWindow, APresetSavedFromTheEditorIsTheSoundThatTheSongKeeps) {
+    host = std::make_unique<Vst3Host>();
+    host->openEditor();
+    playFor(*host, 500);
+    host->chooseProgram(1);
+    playFor(*host, 500);
+    host->set(host->find("Level"), 0.4321);
+    playFor(*host, 300);
+    saveAs("My Bass");
+    playFor(*host, 500);
+    EXPECT_EQ(soundOf(*host), "My Bass 0.4321");
+    const Vst3Host::Bytes song = host->save();
+
+    host->chooseProgram(0);
+    playFor(*host, 500);
+    EXPECT_EQ(soundOf(*host), "A 0.1000");
+    const auto clickNextPreset = [&] { click(424, 27); };
+    for (int i = 0; i < 3; ++i) clickNextPreset();
+    playFor(*host, 500);
+    EXPECT_EQ(soundOf(*host), "My Bass 0.4321");
+
+    host->closeEditor();
+    host = std::make_unique<Vst3Host>();
+    host->open(song);
+    playFor(*host, 500);
+    EXPECT_EQ(soundOf(*host), "My Bass 0.4321");
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+// Loads the built VST3 bundle through the standard's own interfaces, with nothing between it and the plug-in,
+// and does what DAWs do: it keeps the values that the plug-in reports, sends them back with the next block,
+// and lists the programs once. One thread at a time; what is sent reaches the plug-in with the next block.
+class Vst3Host {
+public:
+    using Bytes = std::vector<char>;
+
+    explicit Vst3Host(int blockSize = 256);
+    ~Vst3Host();
+
+    const std::vector<std::string>& getPrograms() const;  // as they were when the plug-in was loaded
+    void chooseProgram(int index);
+    int getShownProgram() const;  // the last that was chosen here or reported by the plug-in
+
+    uint32_t find(const std::string& parameter) const;  // by its name; throws when there is none
+    double get(uint32_t parameter) const;               // what the host's control shows
+    void set(uint32_t parameter, double value);
+
+    void note(int key, float velocity, int offset = 0);  // 0 ends it
+    void setOffline(bool isOffline);
+    // Returns the left channel. Hosts may break their word and send more frames than they have announced.
+    const std::vector<float>& play(int frames);
+    const std::vector<float>& play() { return play(blockSize); }
+
+    Bytes save() const;
+    void open(const Bytes& song);
+
+    void openEditor();                           // in a window of the host
+    std::pair<int, int> getEditorPlace() const;  // of its upper left corner on the screen
+    void closeEditor();
+    // Serves the plug-in's events and timers while its editor is open, as the main loop of a DAW does.
+    // Otherwise the plug-in has a thread of its own for them, and this only waits.
+    void run(int milliseconds);
+
+private:
+    struct Callbacks;
+    struct Plugin;
+
+    const int blockSize;
+    const std::unique_ptr<Callbacks> callbacks;
+    const std::unique_ptr<Plugin> plugin;
+};
