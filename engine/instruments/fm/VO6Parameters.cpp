@@ -36,70 +36,95 @@ struct Row {
     const char* key;
     const char* name;
     const kxParameterType* type;
+    const char* description;
     float defaultValue = 0.0f;
     int32_t flags = ParameterFlags::none;  // choices that have one are made while the voices are silent
 };
 
-constexpr Row macro{"Macro", "Macro ", &SharedTypes::percent};
+constexpr Row macro{"Macro", "Macro ", &SharedTypes::percent,
+                    "Moves whatever the modulation list connects it to"};
 
 constexpr Row mainRows[] = {
-    {"Algorithm", "Algorithm", &FmTypes::algorithm, 0.0f, ParameterFlags::character},
-    {"Feedback", "Feedback", &SharedTypes::percent},
-    {"PlayMode", "Play Mode", &Types::playingMode},
-    {"GlideTime", "Glide Time", &Types::glideTime},
-    {"Polyphony", "Polyphony", &Types::polyphony, 15.0f / 31.0f},  // 16
-    {"Level", "Level", &level, unityLevel},
+    {"Algorithm", "Algorithm", &FmTypes::algorithm,
+     "Which operators modulate which, and which of them you hear", 0.0f, ParameterFlags::character},
+    {"Feedback", "Feedback", &SharedTypes::percent,
+     "How much operator 4 modulates itself, from a sine to a saw"},
+    {"PlayMode", "Play Mode", &Types::playingMode,
+     "Chords, single notes, or single notes that flow into each other without a new attack"},
+    {"GlideTime", "Glide Time", &Types::glideTime, "How long the pitch slides from one note to the next"},
+    {"Polyphony", "Polyphony", &Types::polyphony, "How many notes can sound at once", 15.0f / 31.0f},  // 16
+    {"Level", "Level", &level, "Volume of the whole program", unityLevel},
 };
 
 constexpr Row operatorRows[operatorSize] = {
-    {"Ratio", " Ratio", &FmTypes::ratio, 3.0f / 23.0f},  // 1
-    {"Fine", " Fine", &cents, 0.5f},
-    {"Level", " Level", &SharedTypes::percent},
-    {"Vel", " Velocity", &SharedTypes::percent, 0.3f},
-    {"Key", " Key Scale", &biPercent, 0.5f},
-    {"Attack", " Attack", &FmTypes::stageTime},
-    {"Decay", " Decay", &FmTypes::stageTime, 0.5f},
-    {"Sustain", " Sustain", &SharedTypes::percent, 0.7f},
-    {"Release", " Release", &FmTypes::stageTime, 0.25f},
-    {"Pan", " Pan", &pan, 0.5f},
-    {"Bus", " Bus", &Types::bus, 0.0f, ParameterFlags::routing},
+    {"Ratio", " Ratio", &FmTypes::ratio,
+     "Pitch in relation to the key: whole numbers sound harmonic, the others like metal or glass",
+     3.0f / 23.0f},  // 1
+    {"Fine", " Fine", &cents, "Detunes the operator, so that it beats with the others", 0.5f},
+    {"Level", " Level", &SharedTypes::percent,
+     "Volume of an operator that you hear; of one that modulates, how much it brightens the others"},
+    {"Vel", " Velocity", &SharedTypes::percent, "How much softly played notes reduce the level", 0.3f},
+    {"Key", " Key Scale", &biPercent,
+     "Raises or lowers the level towards the high keys, and the other way towards the low ones", 0.5f},
+    {"Attack", " Attack", &FmTypes::stageTime, "Time in which the level rises at the start of a note"},
+    {"Decay", " Decay", &FmTypes::stageTime, "Time in which the level then falls to Sustain", 0.5f},
+    {"Sustain", " Sustain", &SharedTypes::percent, "Level for as long as the key is held", 0.7f},
+    {"Release", " Release", &FmTypes::stageTime, "Time in which the level fades once the key is up", 0.25f},
+    {"Pan", " Pan", &pan, "Places an operator that you hear between left and right", 0.5f},
+    {"Bus", " Bus", &Types::bus, "The bus, and so the effect, that an operator that you hear plays through",
+     0.0f, ParameterFlags::routing},
 };
 constexpr float operatorLevels[OperatorBank::operatorCount] = {1.0f, 0.45f, 0.0f, 0.0f};
 
 constexpr Row filterRows[] = {
-    {"FiltMode", "Filter Mode", &Types::filterMode, 0.0f, ParameterFlags::character},
-    {"FiltCutoff", "Cutoff", &Types::cutoff, 1.0f},
-    {"FiltReso", "Resonance", &SharedTypes::percent},
-    {"FiltKey", "Filter Keytrack", &SharedTypes::percent},
-    {"FiltEnv", "Filter Env", &biPercent, 0.5f},
-    {"FiltAttack", "Filter Attack", &FmTypes::stageTime},
-    {"FiltDecay", "Filter Decay", &FmTypes::stageTime, 0.5f},
-    {"FiltSustain", "Filter Sustain", &SharedTypes::percent, 0.5f},
-    {"FiltRelease", "Filter Release", &FmTypes::stageTime, 0.25f},
+    {"FiltMode", "Filter Mode", &Types::filterMode,
+     "Takes away the highs (LP), the lows (HP) or both (BP) of each note; 24 cuts more steeply than 12", 0.0f,
+     ParameterFlags::character},
+    {"FiltCutoff", "Cutoff", &Types::cutoff, "Frequency from which the filter cuts", 1.0f},
+    {"FiltReso", "Resonance", &SharedTypes::percent, "Emphasises what lies around the cutoff"},
+    {"FiltKey", "Filter Keytrack", &SharedTypes::percent,
+     "How far the cutoff follows the keys, so that high notes stay as bright as low ones"},
+    {"FiltEnv", "Filter Env", &biPercent, "How far the filter's envelope moves the cutoff, up or down", 0.5f},
+    {"FiltAttack", "Filter Attack", &FmTypes::stageTime,
+     "Time in which the filter's envelope rises at the start of a note"},
+    {"FiltDecay", "Filter Decay", &FmTypes::stageTime, "Time in which it then falls to Filter Sustain", 0.5f},
+    {"FiltSustain", "Filter Sustain", &SharedTypes::percent,
+     "Where the filter's envelope stays for as long as the key is held", 0.5f},
+    {"FiltRelease", "Filter Release", &FmTypes::stageTime,
+     "Time in which the filter's envelope falls back once the key is up", 0.25f},
 };
 
 constexpr Row lfoRows[lfoSize] = {
-    {"Sync", " Sync", &onOff},
-    {"Rate", " Rate", &SharedTypes::fastLfoRate, 0.5f},
-    {"Shape", " Shape", &SharedTypes::lfoShape},
-    {"Trig", " Trigger", &SharedTypes::triggerMode},
-    {"Fade", " Fade", &SharedTypes::lfoFade, 0.5f},
+    {"Sync", " Sync", &onOff, "Lets the LFO keep to the song's tempo"},
+    {"Rate", " Rate", &SharedTypes::fastLfoRate,
+     "Speed of the LFO, or the note value that it lasts when it is synced", 0.5f},
+    {"Shape", " Shape", &SharedTypes::lfoShape, "The form of the LFO's movement"},
+    {"Trig", " Trigger", &SharedTypes::triggerMode,
+     "Whether the LFO runs on from note to note, keeps to the song's beats or starts anew"},
+    {"Fade", " Fade", &SharedTypes::lfoFade,
+     "Fades the LFO in after the start of a note (to the right) or out (to the left)", 0.5f},
 };
 
 constexpr Row sampleRows[] = {
-    {"Sample", "Sample", &noSample},
-    {"SampleLevel", "Sample Level", &level, unityLevel},
-    {"SampleTune", "Sample Tune", &Types::sampleTune, 0.5f},
-    {"SampleKey", "Sample Keytrack", &onOff, 1.0f},
-    {"SampleVel", "Sample Velocity", &SharedTypes::percent, 0.5f},
-    {"SampleBus", "Sample Bus", &Types::bus, 0.0f, ParameterFlags::routing},
+    {"Sample", "Sample", &noSample,
+     "A short recorded sound that notes begin with, such as a hammer or a breath"},
+    {"SampleLevel", "Sample Level", &level, "Volume of the recorded sound", unityLevel},
+    {"SampleTune", "Sample Tune", &Types::sampleTune, "Transposes the recorded sound", 0.5f},
+    {"SampleKey", "Sample Keytrack", &onOff,
+     "Whether the recorded sound follows the pitch of the keys, or is the same on each", 1.0f},
+    {"SampleVel", "Sample Velocity", &SharedTypes::percent,
+     "How much softly played notes reduce the volume of the recorded sound", 0.5f},
+    {"SampleBus", "Sample Bus", &Types::bus,
+     "The bus, and so the effect, that the recorded sound plays through", 0.0f, ParameterFlags::routing},
 };
 
 constexpr Row modulationRows[modulationSize] = {
-    {"Src", " Source", &Types::source, 0.0f, ParameterFlags::routing},
-    {"Via", " Via", &Types::source, 0.0f, ParameterFlags::routing},
-    {"Dest", " Destination", &Types::destination, 0.0f, ParameterFlags::routing},
-    {"Depth", " Depth", &biPercent, 0.5f},
+    {"Src", " Source", &Types::source, "What moves the destination", 0.0f, ParameterFlags::routing},
+    {"Via", " Via", &Types::source,
+     "Scales the movement: with the mod wheel here, an LFO becomes a vibrato that the wheel brings in", 0.0f,
+     ParameterFlags::routing},
+    {"Dest", " Destination", &Types::destination, "What is moved", 0.0f, ParameterFlags::routing},
+    {"Depth", " Depth", &biPercent, "How far it is moved, up or down", 0.5f},
 };
 
 constexpr struct {
@@ -107,8 +132,10 @@ constexpr struct {
     const char* name;
 } slots[slotCount] = {
     {"FxA", "Bus A "}, {"FxB", "Bus B "}, {"FxC", "Bus C "}, {"FxM1", "Master 1 "}, {"FxM2", "Master 2 "}};
-constexpr Row slotChoice{"Type", "Effect", &SlotEffects::choices};
-constexpr Row slotValue{"P", "Value ", &SharedTypes::percent};  // until there is an effect
+constexpr Row slotChoice{"Type", "Effect", &SlotEffects::choices,
+                         "The effect in this place; a new one starts from its own defaults"};
+constexpr Row slotValue{"P", "Value ", &SharedTypes::percent,
+                        "A value of the effect"};  // until there is an effect
 
 class Table {
 public:
@@ -153,7 +180,7 @@ private:
         const char* const name = texts.emplace_back(nameStart + row.name + nameEnd).c_str();
         const auto index = int32_t(rows.size());
         return rows.emplace_back(
-            kxParameterInfo{index, key, group, row.defaultValue, name, row.type, nullptr, row.flags});
+            kxParameterInfo{index, key, group, row.defaultValue, name, row.type, row.description, row.flags});
     }
 
     std::deque<std::string> texts;
