@@ -16,7 +16,7 @@ void playOperators(Measurement& row, float feedback) {
     for (int32_t voice = 0; voice < 4; ++voice) {
         banks[voice] = &voices[voice];
         for (int32_t index = 0; index < OperatorBank::operatorCount; ++index) {
-            voices[voice].setFrequency(index, 0.005f * float(voice + 1) * float(index + 1));
+            voices[voice].setFrequency(index, 0.00125f * float(voice + 1) * float(index + 1));
             voices[voice].setGain(index, 0.25f, 0);
         }
         voices[voice].setFeedback(feedback, 0);
@@ -24,7 +24,7 @@ void playOperators(Measurement& row, float feedback) {
     row.play([&](float* left, float*, int32_t frames) {
         OperatorBank::Sound sounds[4];
         for (int32_t start = 0; start < frames; start += OperatorBank::longestChunk) {
-            OperatorBank::render(banks, fmAlgorithms[0], OperatorBank::longestChunk, sounds);
+            OperatorBank::render(banks, fmAlgorithms[0], 4, OperatorBank::longestChunk, sounds);
             for (int32_t i = 0; i < OperatorBank::longestChunk; ++i)
                 left[start + i] = sounds[0][0][i] + sounds[1][0][i] + sounds[2][0][i] + sounds[3][0][i];
         }

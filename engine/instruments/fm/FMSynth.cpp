@@ -10,9 +10,10 @@ constexpr float unison = 3.0f / 23.0f;  // ratio 1
 }  // namespace
 
 const kxParameterInfo FMSynth::parameterTable[] = {
-    {Algorithm, "Algorithm", 0, 0.0f, "Algorithm", &FmTypes::algorithm, "Who bends whom",
+    {Algorithm, "Algorithm", 0, 0.0f, "Algorithm", &FmTypes::algorithm, "Which operators modulate which",
      ParameterFlags::character},
-    {Feedback, "Feedback", 0, 0.0f, "Feedback", &SharedTypes::percent, "How much operator 4 bends itself"},
+    {Feedback, "Feedback", 0, 0.0f, "Feedback", &SharedTypes::percent,
+     "How much operator 4 modulates itself"},
     {Op1Ratio, "Op1Ratio", 0, unison, "Op 1 Ratio", &FmTypes::ratio},
     {Op1Ratio + 1, "Op2Ratio", 0, unison, "Op 2 Ratio", &FmTypes::ratio},
     {Op1Ratio + 2, "Op3Ratio", 0, unison, "Op 3 Ratio", &FmTypes::ratio},
@@ -52,10 +53,8 @@ void FMSynth::modulate(FmVoice& voice, int32_t frames) {
     static_cast<Voice&>(voice).gain.aim(outputGain(voice) * settings.algorithm->carrierGain, frames);
 }
 
-void FMSynth::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames,
-                  float** outputs, int32_t offset) {
-    float* left = outputs[0] + offset;
-    float* right = outputs[1] + offset;
+uint32_t FMSynth::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames,
+                      float* const* buses) {
     for (size_t i = 0; i < group.size(); ++i) {
         auto& voice = *static_cast<Voice*>(group[i]);
         float sum[OperatorBank::longestChunk] = {};
@@ -65,12 +64,13 @@ void FMSynth::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, 
         }
         for (int32_t frame = 0; frame < frames; ++frame) {
             sum[frame] *= voice.gain.at(frame);
-            left[frame] += sum[frame];
-            right[frame] += sum[frame];
+            buses[0][frame] += sum[frame];
+            buses[1][frame] += sum[frame];
         }
         voice.lastLeft = voice.lastRight = sum[frames - 1];
         voice.gain.advance(frames);
     }
+    return 1;
 }
 
 }  // namespace Zel::H3M

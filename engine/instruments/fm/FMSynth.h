@@ -31,8 +31,8 @@ private:
     void applyParameter(int32_t index, float value) override;
     FmVoice* createVoice() override { return startVoice<Voice>(voiceTag); }
     void modulate(FmVoice& voice, int32_t frames) override;
-    void mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames, float** outputs,
-             int32_t offset) override;
+    uint32_t mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames,
+                 float* const* buses) override;
 };
 
 }  // namespace Zel::H3M

@@ -18,41 +18,57 @@ Float4 bandGains(Float4 cyclesPerSample) {
 }
 
 // The largest modulation index, in radians, that gives no more than this many audible sidebands on either
-// side of the carrier.
+// side of the carrier. One at -52 dB counts.
 float indexOfPartials(float partials) {
-    if (partials < 1.0f) return 0.05f * std::max(partials, 0.0f);
-    if (partials < 3.0f) return 0.05f + 0.5f * (partials - 1.0f);
-    return 1.05f + 0.8f * (partials - 3.0f);
+    if (partials < 1.0f) return 0.005f * std::max(partials, 0.0f);
+    if (partials < 3.0f) return 0.005f + 0.5f * (partials - 1.0f);
+    return 1.005f + 0.8f * (partials - 3.0f);
 }
 
-// With room for this many partials, indexOfPartials is sure to allow the bend.
-float amplePartials(float depth) {
-    return 3.0f + 1.25f * depth;
+// The inverse of indexOfPartials.
+float partialsOfIndex(float index) {
+    if (index < 0.005f) return 200.0f * index;
+    if (index < 1.005f) return 1.0f + 2.0f * (index - 0.005f);
+    return 3.0f + 1.25f * (index - 1.005f);
 }
 
-// An operator that is modulated deeply gets partials above Nyquist, which alias. So the higher the notes, the
-// less their operators modulate each other: the aliases then stay above 20 kHz.
-Float4 limitModulation(const FmAlgorithm& algorithm, float inverseSampleRate, Float4 frequencies,
-                       Float4 gains) {
+// An operator that is modulated deeply gets high partials. This takes depth from the modulators until the
+// partials of the carriers stay below a frequency, in cycles per frame like the others. The modulators next
+// to the carriers make most of the timbre, so they keep their depth as long as they can. Those behind them
+// get what room is left. Returns whether it had to take anything.
+bool limitModulation(const FmAlgorithm& algorithm, float highest, Float4 frequencies, Float4& gains) {
     constexpr int32_t count = OperatorBank::operatorCount;
     constexpr float radians = 4.0f * std::numbers::pi_v<float>;  // modulation index at a gain of 1
-    const float highest = std::max(1.0f - 20000.0f * inverseSampleRate, 0.5f);
-    float tops[count];  // the operators' highest instantaneous frequencies
-    storeFloat4(tops, frequencies);
-    for (int32_t index = count - 1; index > 0; --index) {
-        float depth = radians * gains[index];
+    bool hadTo = false;
+    float rooms[count];  // above each operator's frequency, for its partials
+    for (int32_t index = 0; index < count; ++index) {
+        rooms[index] = highest - frequencies[index];
+        hadTo |= rooms[index] < 0.0f && algorithm.carriers >> index & 1 && gains[index] > 0.0f;
+    }
+    for (const int32_t index : algorithm.order) {
+        const float wanted = radians * gains[index], frequency = frequencies[index];
+        if (wanted <= 0.0f || algorithm.carriers >> index & 1) continue;
+        float depth = wanted, top = highest;
         for (int32_t target = 0; target < index; ++target) {
             if (!(algorithm.modulators[target] >> index & 1)) continue;
-            const float room = highest - tops[target];
-            if (room > amplePartials(depth) * tops[index])
-                continue;  // as with most notes; saves the division
-            depth = std::min(depth, indexOfPartials(room / tops[index]));
+            const bool isCarrier = algorithm.carriers >> target & 1;
+            const float room = std::max(rooms[target], 0.0f);
+            const float partials = isCarrier ? partialsOfIndex(depth) : depth;
+            if (room > partials * highest) continue;  // as with most notes; saves the division
+            if (room < partials * frequency) {
+                depth = std::min(depth, isCarrier ? indexOfPartials(room / frequency) : room / frequency);
+                top = frequency;
+            } else {
+                top = std::min(top, room / partials);
+            }
         }
         for (int32_t target = 0; target < index; ++target)
-            if (algorithm.modulators[target] >> index & 1) tops[target] += depth * tops[index];
+            if (algorithm.modulators[target] >> index & 1) rooms[target] -= depth * frequency;
+        rooms[index] = top - frequency;
+        hadTo |= depth < wanted;
         gains[index] = std::min(gains[index], depth / radians);
     }
-    return gains;
+    return hadTo;
 }
 
 // The gains of key scaling are cached, since they change only while the note glides or a knob moves.
@@ -74,8 +90,18 @@ bool FmInstrument::prepare(H3ProcessContext* newContext) {
     releaseVoices();
     kxDSP::prepare(newContext);
     settings.setTickRate(ticksPerSecond());
+    steps = OperatorBank::stepsAt(context->sampleRate);
     parameters.setTickRate(ticksPerSecond());
     controllers.setTickRate(ticksPerSecond());
+    pressureFollow = perTick(0.0063f);
+    shortestGlideTicks = std::max(0.0027f * ticksPerSecond(), 1.0f);
+    switchTicks = std::max(int32_t(std::lround(0.0053f * ticksPerSecond())), 1);
+    for (auto& sides : dcBlockers) {
+        for (DcBlocker& blocker : sides) {
+            blocker.setFrequency(5.0f * context->inverseSampleRate);
+            blocker.clear();
+        }
+    }
     controllers.finish([](int32_t, float) {});
     applyParameters();
     framesToTick = 0;
@@ -128,17 +154,19 @@ void FmInstrument::renderVoices(float**, float** outputs, int32_t frames, int32_
             framesToTick = tickFrames;
         }
         const int32_t count = std::min(frames - done, framesToTick);
-        if (voices) {
-            renderChunk(outputs, count, offset + done);
-            *flags &= ~ProcessFlag::outputSilent;
-        }
+        if (renderChunk(outputs, count, offset + done)) *flags &= ~ProcessFlag::outputSilent;
         framesToTick -= count;
         done += count;
     }
     applyDeclick(outputs, frames, flags, offset);
 }
 
-void FmInstrument::renderChunk(float** outputs, int32_t frames, int32_t offset) {
+// Returns whether anything sounds.
+bool FmInstrument::renderChunk(float** outputs, int32_t frames, int32_t offset) {
+    alignas(32) float sums[2 * mostBuses][tickFrames] = {};
+    float* buses[2 * mostBuses];
+    for (int32_t channel = 0; channel < 2 * mostBuses; ++channel) buses[channel] = sums[channel];
+    uint32_t playedBuses = 0;
     FmVoice* group[groupSize];
     OperatorBank* banks[groupSize];
     alignas(32) OperatorBank::Sound sounds[groupSize];
@@ -147,10 +175,36 @@ void FmInstrument::renderChunk(float** outputs, int32_t frames, int32_t offset) 
         group[count] = &voice;
         banks[count++] = &voice.operators;
         if (count < groupSize && voice.userNext) return;
-        OperatorBank::render({banks, count}, *settings.algorithm, frames, sounds);
-        mix({group, count}, sounds, frames, outputs, offset);
+        OperatorBank::render({banks, count}, *settings.algorithm, steps, frames, sounds);
+        playedBuses |= mix({group, count}, sounds, frames, buses);
         count = 0;
     });
+    return addWithoutDc(playedBuses, buses, outputs, frames, offset);
+}
+
+// Operators with strong feedback have a DC offset, and so do those that are modulated by another of nearly
+// their own pitch.
+bool FmInstrument::addWithoutDc(uint32_t playedBuses, float* const* buses, float** outputs, int32_t frames,
+                                int32_t offset) {
+    bool sounds = false;
+    for (int32_t bus = 0; bus < mostBuses; ++bus) {
+        DcBlocker left = dcBlockers[bus][0], right = dcBlockers[bus][1];
+        if (!(playedBuses >> bus & 1) && left.isAtRest() && right.isAtRest()) {
+            for (DcBlocker& blocker : dcBlockers[bus]) blocker.clear();
+            continue;
+        }
+        sounds = true;
+        soundingBuses |= 1u << bus;
+        float* const* const own = buses + 2 * bus;
+        float* const* const output = outputs + 2 * bus;
+        for (int32_t i = 0; i < frames; ++i) {
+            output[0][offset + i] += left.process(own[0][i]);
+            output[1][offset + i] += right.process(own[1][i]);
+        }
+        dcBlockers[bus][0] = left;
+        dcBlockers[bus][1] = right;
+    }
+    return sounds;
 }
 
 void FmInstrument::tick() {
@@ -187,7 +241,7 @@ void FmInstrument::moveSwitches() {
         waitingSwitches.reset();
     }
     switchFade = !voices ? 0 : switchFade + (waitingSwitches.any() ? 1 : -1);
-    switchGain = 0.5f + 0.5f * std::cos(std::numbers::pi_v<float> * float(switchFade) / switchTicks);
+    switchGain = 0.5f + 0.5f * std::cos(std::numbers::pi_v<float> * float(switchFade) / float(switchTicks));
     if (switchFade == switchTicks) switchGain = 0.0f;
 }
 
@@ -204,7 +258,7 @@ void FmInstrument::advanceVoice(FmVoice& voice) {
         voice.envelopeLevels[index] = voice.envelopes[index].tick();
     }
     voice.glide = std::fabs(voice.glide) > std::fabs(voice.glideStep) ? voice.glide - voice.glideStep : 0.0f;
-    voice.keyPressure += 0.1f * (voice.keyPressureTarget - voice.keyPressure);
+    voice.keyPressure += pressureFollow * (voice.keyPressureTarget - voice.keyPressure);
     advanceModulation(voice);
 }
 
@@ -224,11 +278,12 @@ void FmInstrument::updateOperators(FmVoice& voice, int32_t frames) {
     const float pitch = voice.pitch + voice.glide;
     const float softness = 1.0f - voice.velocity * voice.velocity;
 
-    const Float4 frequencies = atMost(voice.cyclesPerSample * settings.ratios * settings.fines, 0.499f);
+    const float most = 0.499f * float(steps);
+    const Float4 frequencies = atMost(voice.cyclesPerSample * settings.ratios * settings.fines, most);
     const Float4 levels = clampLanes(settings.levels + modulation.levels, 0.0f, 1.0f);
     updateKeyGains(voice, settings.keyScales * (pitch - 60.0f));
     const Float4 scaled = levels * levels * (1.0f - settings.velocities * softness) * voice.keyGains;
-    const Float4 peaks = atMost(scaled, 1.0f) * bandGains(frequencies);
+    const Float4 peaks = atMost(scaled, 1.0f) * bandGains(frequencies / float(steps));
     Float4 gains = peaks * voice.envelopeLevels;
 
     voice.loudness = 0.0f;
@@ -237,15 +292,12 @@ void FmInstrument::updateOperators(FmVoice& voice, int32_t frames) {
         const bool rises = voice.envelopes[index].getStage() == EnvelopeStage::Attack;
         voice.loudness = std::max(voice.loudness, rises ? peaks[index] : gains[index]);
     }
-    gains = limitModulation(*settings.algorithm, context->inverseSampleRate, frequencies, gains);
+    const float feedback = std::clamp(settings.feedback + modulation.feedback, 0.0f, 1.0f);
+    voice.operators.setFeedback(limitPartials(voice, frequencies, gains, feedback * feedback), frames);
     for (int32_t index = 0; index < OperatorBank::operatorCount; ++index) {
-        voice.operators.setFrequency(index, frequencies[index]);
+        voice.operators.setFrequency(index, frequencies[index] / float(steps));
         voice.operators.setGain(index, gains[index], frames);
     }
-    const float feedback = std::clamp(settings.feedback + modulation.feedback, 0.0f, 1.0f);
-    constexpr float partials = 40.0f;  // that full feedback needs room for
-    const float room = 0.5f / (partials * frequencies[OperatorBank::topOperator]);
-    voice.operators.setFeedback(std::min(feedback * feedback, room), frames);
     // Released notes make room first. The pool may take back those that are being stopped, but there is
     // nothing to gain from stopping them again.
     voice.level = voice.loudness + (voice.state > VoiceState::releasing ? 1.0f : 0.0f);
@@ -253,6 +305,36 @@ void FmInstrument::updateOperators(FmVoice& voice, int32_t frames) {
         voice.level = 0.0f;
         voice.loudness = 1.0f;
     }
+}
+
+// Partials beyond the sample rate are computed in steps. Modulation that is too deep even for these is
+// reduced, by the same amount at every sample rate. Returns the feedback that is left.
+float FmInstrument::limitPartials(FmVoice& voice, Float4 frequencies, Float4& gains, float feedback) {
+    constexpr int32_t top = OperatorBank::topOperator;
+    constexpr float fullIndex = 1.76f;  // of the modulation by full feedback, in radians
+    constexpr float partials = 55.0f;   // that full feedback gives
+    const FmAlgorithm& algorithm = *settings.algorithm;
+    const float highest = highestPartial(steps);
+    feedback = std::min(feedback, highest / (partials * frequencies[top]));
+    // Feedback turns a sine into a saw, whose edge modulates others like a much higher tone.
+    if (!(algorithm.carriers >> top & 1)) feedback = std::min(feedback, 0.85f / std::max(gains[top], 0.85f));
+    const float sharpness = fullIndex * feedback * gains[top];
+    frequencies[top] /= 1.0f - std::min(sharpness, 0.6f);
+
+    Float4 fitting = gains;
+    const bool needsSteps =
+        limitModulation(algorithm, highestPartial(1), frequencies, fitting) || sharpness > 0.3f;
+    if (needsSteps) limitModulation(algorithm, highest, frequencies, gains);
+    voice.operators.setNeedsSteps(needsSteps || voice.neededSteps);  // gains are still on their way
+    voice.neededSteps = needsSteps;
+    return feedback;
+}
+
+// Where partials may end, in cycles per frame: aliases stay above 20 kHz, but for faint ones.
+float FmInstrument::highestPartial(int32_t steps) const {
+    constexpr float most = 125000.0f;  // fits into the steps of all usual sample rates
+    const float hertz = 0.8f * (float(steps) * context->sampleRate - 20000.0f);
+    return std::min(hertz, most) * context->inverseSampleRate;
 }
 
 }  // namespace Zel::H3M

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <bitset>
+#include <cmath>
 #include <span>
 
+#include "engine/blocks/filters/DcBlocker.h"
 #include "engine/blocks/smoothing/ParameterSmoothers.h"
 #include "engine/instruments/fm/FmSettings.h"
 #include "engine/instruments/fm/OperatorBank.h"
@@ -37,6 +39,7 @@ struct FmVoice : H3Voice {
     float keyPressureTarget = 0.0f;
     FmModulation modulation;
     float cyclesPerSample = 0.0f;  // of the note, with its glide, bend and modulation
+    bool neededSteps = false;      // at the last control tick
 };
 
 // What the FM instruments share: how notes, pedal, bends and glides reach their voices, how these sound, and
@@ -62,6 +65,7 @@ protected:
     static constexpr size_t groupSize = OperatorBank::mostVoices;
     static constexpr int32_t voiceTag = 60;
     static constexpr float voiceGain = 0.16f;  // leaves room for eight loud notes
+    static constexpr int32_t mostBuses = 3;    // stereo outputs that voices may play into
 
     FmInstrument(kxDSP_Parent* owner, H3ProcessContext* context, int32_t parameterCount);
     // Sends the values of all parameters to applyParameter. For the constructors of instruments.
@@ -79,9 +83,10 @@ protected:
     virtual void advanceModulation(FmVoice& voice) {}           // by one control tick
     virtual void modulate(FmVoice& voice, int32_t frames) = 0;  // may write voice.modulation
     virtual bool isSounding(const FmVoice& voice) const;
-    // Adds a group of voices to the outputs. sounds: what the operators of each put out.
-    virtual void mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames,
-                     float** outputs, int32_t offset) = 0;
+    // Adds a group of voices to the left and right of each bus. sounds: what the operators of each put out.
+    // Returns a bit for each bus that it played into.
+    virtual uint32_t mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames,
+                         float* const* buses) = 0;
 
     float getController(int32_t controller) const { return controllers.get(controller); }
     // The gain of a voice's whole output.
@@ -89,6 +94,8 @@ protected:
         return voiceGain * voice.zoneGain * switchGain * pedalGain;
     }
     float ticksPerSecond() const { return context->sampleRate / float(tickFrames); }
+    // The share of its distance that a value covers in a control tick when it takes this long for 63 % of it.
+    float perTick(float seconds) const { return 1.0f - std::exp(-1.0f / (seconds * ticksPerSecond())); }
 
     FmSettings settings;
     const H3PatchSettings* patchSettings = nullptr;
@@ -96,17 +103,22 @@ protected:
     int32_t playMode = Poly;
     int32_t polyphony = 16;
     float glideSeconds = 0.0f;
-    float pedalGain = 1.0f;  // of the expression pedal, updated at each control tick
+    float pedalGain = 1.0f;      // of the expression pedal, updated at each control tick
+    uint32_t soundingBuses = 0;  // a bit for each that got sound since the instrument last cleared them
 
 private:
     void renderVoices(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) final;
-    void renderChunk(float** outputs, int32_t frames, int32_t offset);
+    bool renderChunk(float** outputs, int32_t frames, int32_t offset);
+    bool addWithoutDc(uint32_t playedBuses, float* const* buses, float** outputs, int32_t frames,
+                      int32_t offset);
     void tick();
     void moveSwitches();
     void advanceVoice(FmVoice& voice);
     void updateVoice(FmVoice& voice, int32_t frames);
     void updatePitch(FmVoice& voice);
     void updateOperators(FmVoice& voice, int32_t frames);
+    float limitPartials(FmVoice& voice, Float4 frequencies, Float4& gains, float feedback);
+    float highestPartial(int32_t steps) const;
 
     bool isMono() const;
     void noteOn(const H3Event& event);
@@ -124,9 +136,13 @@ private:
     ParameterSmoothers parameters;
     ParameterSmoothers controllers{controllerCount};
     int32_t framesToTick = 0;
+    int32_t steps = 1;             // of the operators in each frame
+    float pressureFollow = 1.0f;   // of a key's pressure, per tick
+    float shortestGlideTicks = 1;  // in which what follows the key gets there without a click
+    DcBlocker dcBlockers[mostBuses][2];
 
     // Switches such as the algorithm change while the voices are faded out for an instant.
-    static constexpr int32_t switchTicks = 8;
+    int32_t switchTicks = 8;           // that the fade takes
     std::bitset<256> waitingSwitches;  // parameters
     int32_t switchFade = 0;            // ticks from full gain, up to switchTicks
     float switchGain = 1.0f;

@@ -112,6 +112,7 @@ void FmInstrument::startNote(const H3Event& event, float glideFrom, bool overlap
             voice->envelopes[index].start(settings.envelopes[index], voice->velocity, 0.0f);
     startModulation(*voice, firstNote);
     updateVoice(*voice, 0);
+    voice->operators.start(*settings.algorithm, steps);
     if (framesToTick == 0) return;
     advanceVoice(*voice);
     updateVoice(*voice, framesToTick);
@@ -119,12 +120,11 @@ void FmInstrument::startNote(const H3Event& event, float glideFrom, bool overlap
 
 // The voice sounds on at the pitch of another held note.
 void FmInstrument::continueWith(FmVoice& voice, const H3Event& event) {
-    constexpr float shortest = 4.0f;  // ticks in which what follows the key gets there without a click
     const float from = voice.pitch + voice.glide;
     voice.key = event.key;
     voice.pitch = lastPitch = float(event.key + event.transpose);
     voice.glide = from - voice.pitch;
-    voice.glideStep = voice.glide / std::max(glideTicks(true), shortest);
+    voice.glideStep = voice.glide / std::max(glideTicks(true), shortestGlideTicks);
 }
 
 float FmInstrument::glideTicks(bool overlaps) const {

@@ -38,13 +38,12 @@ bool VO6::prepare(H3ProcessContext* newContext) {
     FmInstrument::prepare(newContext);
     filterEnvelope.setSampleRate(ticksPerSecond());
     for (H3AudioBuffer& buffer : buffers) buffer.setSize(context->blockSize, 0, true);
-    for (DcBlocker& blocker : dcBlockers) {
-        blocker.setFrequency(5.0f * context->inverseSampleRate);
-        blocker.clear();
-    }
+    lfoFollow = perTick(0.0013f);
+    quickFade = 1.0f - perTick(0.003f);
+    loopFade = 1.0f - perTick(0.033f);
     for (EffectSlot& slot : slots) slot.prepare(newContext);
     for (int32_t lfo = 0; lfo < lfoCount; ++lfo)
-        freeLfos[lfo].start(lfoSettings[lfo], {.controlRate = ticksPerSecond(), .tempo = context->tempo});
+        freeLfos[lfo].start(lfoSettings[lfo], {.controlRate = ticksPerSecond(), .tempo = lfoTempo()});
     samples.load(getParameter(SampleChoice));
     level = levelTarget;
     return true;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/blocks/filters/DcBlocker.h"
 #include "engine/blocks/modulators/Lfo.h"
 #include "engine/core/H3AudioBuffer.h"
 #include "engine/instruments/fm/AttackSamples.h"
@@ -85,13 +84,15 @@ private:
     void updateFilter(Voice& voice, const Amounts& amounts, int32_t frames);
     void updateGains(Voice& voice, const Amounts& amounts, int32_t frames);
 
+    // The LFOs count in half beats: a synced "1/4" would last two beats at the song's own tempo.
+    double lfoTempo() const { return 2.0 * context->tempo; }
+
     void startSample(Voice& voice);
     float sampleSemitones(const Voice& voice, const Sample& sample) const;
     void updateSample(Voice& voice, const Amounts& amounts, int32_t frames);
 
-    void mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames, float** outputs,
-             int32_t offset) override;
-    void removeDc(float** buses, int32_t frames);
+    uint32_t mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames,
+                 float* const* buses) override;
     void addToOutputs(float** outputs, int32_t frames, int32_t offset);
 
     // Settings. Audio.
@@ -107,12 +108,12 @@ private:
     int32_t sampleTune = 0, sampleBus = 0;
     bool sampleKey = true;
     Modulation modulations[modulationCount];
-    float levelTarget = 1.0f, level = 1.0f;  // of the whole instrument
+    float levelTarget = 1.0f, level = 1.0f;   // of the whole instrument
+    float lfoFollow = 1.0f;                   // of the smoothed LFOs, per tick
+    float quickFade = 0.0f, loopFade = 0.0f;  // what a tick leaves of a sample that ends
 
     // Left and right of each bus, and room for an effect's input while it fades.
     H3AudioBuffer buffers[2 * busCount + 2];
-    uint32_t soundingBuses = 0;  // in this block, a bit for each
-    DcBlocker dcBlockers[2 * busCount];
 
     AttackSamples samples;
     mutable kxParameterInfo sampleInfo;  // of getParameterInfo

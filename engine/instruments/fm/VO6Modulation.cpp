@@ -49,7 +49,7 @@ void VO6::applyModulation(int32_t parameter, float value) {
 }
 
 void VO6::tickModulation() {
-    for (Lfo& lfo : freeLfos) lfo.tick(context->tempo);
+    for (Lfo& lfo : freeLfos) lfo.tick(lfoTempo());
     // The expression pedal is for the volume, unless the list routes it elsewhere.
     for (const Modulation& modulation : modulations)
         if (modulation.source == FromExpression || modulation.via == FromExpression) pedalGain = 1.0f;
@@ -60,8 +60,8 @@ void VO6::startModulation(FmVoice& base, bool firstNote) {
     voice.filterEnvelopeLevel = voice.filterEnvelope.start(filterEnvelope, voice.velocity, 0.0f);
     voice.random = whiteNoise();
     const ModulatorStart start{.controlRate = ticksPerSecond(),
-                               .tempo = context->tempo,
-                               .songPosition = context->position - context->positionOrigin};
+                               .tempo = lfoTempo(),
+                               .songPosition = 2.0 * (context->position - context->positionOrigin)};
     for (int32_t lfo = 0; lfo < lfoCount; ++lfo) {
         const TriggerMode trigger = lfoSettings[lfo].getTriggerMode();
         if (trigger == TriggerMode::FirstNote && firstNote) freeLfos[lfo].start(lfoSettings[lfo], start);
@@ -84,11 +84,10 @@ void VO6::releaseModulation(FmVoice& base) {
 
 void VO6::advanceModulation(FmVoice& base) {
     auto& voice = static_cast<Voice&>(base);
-    constexpr float smoothing = 0.4f;  // per tick
     voice.filterEnvelope.refresh();
     voice.filterEnvelopeLevel = voice.filterEnvelope.tick();
     for (int32_t lfo = 0; lfo < lfoCount; ++lfo)
-        voice.lfoValues[lfo] += smoothing * (voice.lfos[lfo].tick(context->tempo) - voice.lfoValues[lfo]);
+        voice.lfoValues[lfo] += lfoFollow * (voice.lfos[lfo].tick(lfoTempo()) - voice.lfoValues[lfo]);
     for (int32_t lfo = 0; patch && lfo < 2; ++lfo) {
         voice.patchLfos[lfo].refresh();
         voice.patchLfoValues[lfo] = voice.patchLfos[lfo].tick();
@@ -105,11 +104,10 @@ void VO6::modulate(FmVoice& base, int32_t frames) {
             voice.lfos[lfo].setRateModulation(std::clamp(voice.lfoRates[lfo] = amount, -1.0f, 1.0f));
     updateFilter(voice, amounts, frames);
     updateGains(voice, amounts, frames);
-    updateSample(voice, amounts, frames);
-
     voice.modulation.semitones = 12.0f * amounts[ToPitch];
     voice.modulation.feedback = amounts[ToFeedback];
     voice.modulation.levels = loadFloat4(amounts + ToOperator1);
+    updateSample(voice, amounts, frames);
 }
 
 void VO6::addModulations(const Voice& voice, Amounts& amounts) const {
@@ -217,9 +215,8 @@ void VO6::startSample(Voice& voice) {
 }
 
 float VO6::sampleSemitones(const Voice& voice, const Sample& sample) const {
-    const float key =
-        sampleKey ? voice.pitch + voice.glide + getController(Bend) - float(sample.rootKey) : 0.0f;
-    return key + float(sampleTune) + sample.tune;
+    const float pitch = voice.pitch + voice.glide + getController(Bend) + voice.modulation.semitones;
+    return (sampleKey ? pitch - float(sample.rootKey) : 0.0f) + float(sampleTune) + sample.tune;
 }
 
 void VO6::updateSample(Voice& voice, const Amounts& amounts, int32_t frames) {
@@ -229,7 +226,6 @@ void VO6::updateSample(Voice& voice, const Amounts& amounts, int32_t frames) {
     voice.samplePitch = semitones;
 
     // It sounds on when the note is released, unless it is a loop.
-    constexpr float quickFade = 0.8f, loopFade = 0.98f;  // per tick
     if (voice.state == VoiceState::ended)
         voice.sampleFade *= quickFade;
     else if (voice.state == VoiceState::releasing && voice.sample.loopLength > 0)

@@ -24,7 +24,6 @@ void VO6::process(float** inputs, float** outputs, int32_t frames, int32_t* flag
     DREXVoiceManagedDSP::process(inputs, buses, frames, &voiceFlags, 0);
     if (!(voiceFlags & ProcessFlag::outputSilent)) soundingBuses |= 1;  // where voices that were cut off fade
     context->position = start;
-    removeDc(buses, frames);
 
     bool sounds = false;
     for (int32_t bus = 0; bus < busCount; ++bus) {
@@ -44,23 +43,6 @@ void VO6::process(float** inputs, float** outputs, int32_t frames, int32_t* flag
         *flags &= ~ProcessFlag::outputSilent;
     } else {
         level = levelTarget;
-    }
-}
-
-// Operators with strong feedback have a DC offset, and so do those that are modulated by another of nearly
-// their own pitch.
-void VO6::removeDc(float** buses, int32_t frames) {
-    for (int32_t bus = 0; bus < busCount; ++bus) {
-        DcBlocker left = dcBlockers[2 * bus], right = dcBlockers[2 * bus + 1];
-        if (!(soundingBuses >> bus & 1) && left.isAtRest() && right.isAtRest()) continue;
-        soundingBuses |= 1u << bus;
-        float* const* const own = buses + 2 * bus;
-        for (int32_t i = 0; i < frames; ++i) {
-            own[0][i] = left.process(own[0][i]);
-            own[1][i] = right.process(own[1][i]);
-        }
-        dcBlockers[2 * bus] = left;
-        dcBlockers[2 * bus + 1] = right;
     }
 }
 
@@ -84,8 +66,8 @@ void VO6::addToOutputs(float** outputs, int32_t frames, int32_t offset) {
     level = std::fabs(levelTarget - gain) < 1e-6f ? levelTarget : gain;
 }
 
-void VO6::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames, float** outputs,
-              int32_t offset) {
+uint32_t VO6::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames,
+                  float* const* buses) {
     // Where a filtered channel goes. Without a gain it is not heard on that side.
     struct Route {
         Voice* voice;
@@ -122,15 +104,16 @@ void VO6::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int3
     }
     VoiceFilter::process({channels, count}, filterMode, frames);
 
+    uint32_t playedBuses = 0;
     runChunkKernel(frames, [&](auto, int32_t frames) {
         for (size_t i = 0; i < count; ++i) {
             const auto& [voice, gains, bus] = routes[i];
             const float* const source = channels[i].samples;
-            soundingBuses |= 1u << bus;
+            playedBuses |= 1u << bus;
             for (int32_t side = 0; side < 2; ++side) {
                 if (!gains[side]) continue;
                 const LinearRamp gain = *gains[side];
-                float* const output = outputs[2 * bus + side] + offset;
+                float* const output = buses[2 * bus + side];
                 for (int32_t frame = 0; frame < frames; ++frame)
                     output[frame] += source[frame] * gain.at(frame);
                 (side == 0 ? voice->lastLeft : voice->lastRight) += source[frames - 1] * gain.at(frames - 1);
@@ -138,6 +121,7 @@ void VO6::mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int3
         }
     });
     for (FmVoice* const voice : group) static_cast<Voice*>(voice)->advance(frames);
+    return playedBuses;
 }
 
 }  // namespace Zel::H3M::VO6

@@ -18,6 +18,8 @@ struct VoiceFilter::Lanes {
         tuningStep[lane] = channel.filter->tuning.step;
         damping[lane] = channel.filter->dampings[stage].value;
         dampingStep[lane] = channel.filter->dampings[stage].step;
+        edge[lane] = channel.filter->edges[stage].value;
+        edgeStep[lane] = channel.filter->edges[stage].step;
         bandMemory[lane] = channel.memory->band[stage];
         lowMemory[lane] = channel.memory->low[stage];
     }
@@ -39,12 +41,16 @@ struct VoiceFilter::Lanes {
         tuning += tuningStep;
         damping += dampingStep;
         if constexpr (mode == Bandpass) return damped;
-        if constexpr (mode == Highpass) return input - damped - low;
-        return low;
+        const Floats high = input - damped - low;
+        if constexpr (mode == Highpass) return high;
+        const Floats output = low - edge * high;
+        edge += edgeStep;
+        return output;
     }
 
     Floats tuning, tuningStep;
     Floats damping, dampingStep;
+    Floats edge, edgeStep;
     Floats bandMemory, lowMemory;
 };
 
@@ -59,11 +65,21 @@ void VoiceFilter::tune(Mode mode, float frequency, float resonance, int32_t fram
     const float damping = least + (1.0f - least) * room * room;
     dampings[Ringing].aim(damping * (mode == SteepLowpass ? second : alone), frames);
     dampings[Flat].aim(first, frames);
+    // Without this a low-pass would fall to nothing at half the sample rate, and sound darker the lower that
+    // is. It is the gain of the analogue filter there, less where the cutoff is so high that the tops would
+    // stand out.
+    const float ratio = 0.5f / frequency, square = ratio * ratio;
+    for (int32_t stage = 0; stage < stageCount; ++stage) {
+        const float own = dampings[stage].target;
+        const float gain = 1.0f / std::sqrt((square - 1.0f) * (square - 1.0f) + square * own * own);
+        edges[stage].aim(gain * (1.0f - 1.0f / square), frames);
+    }
 }
 
 void VoiceFilter::advance(int32_t frames) {
     tuning.advance(frames);
     for (LinearRamp& damping : dampings) damping.advance(frames);
+    for (LinearRamp& edge : edges) edge.advance(frames);
 }
 
 template <class Vector, VoiceFilter::Mode mode>

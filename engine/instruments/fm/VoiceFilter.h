@@ -44,7 +44,8 @@ private:
 
     LinearRamp tuning;  // of both stages
     LinearRamp dampings[stageCount];
-    float tunedFrequency = 0.0f;  // saves the tangent while the cutoff rests
+    LinearRamp edges[stageCount];  // a low-pass's gain at half the sample rate
+    float tunedFrequency = 0.0f;   // saves the tangent while the cutoff rests
 };
 
 }  // namespace Zel::H3M

@@ -30,7 +30,7 @@ struct Voice {
         for (size_t start = 0; start < frames; start += OperatorBank::longestChunk) {
             const auto count = int32_t(std::min(frames - start, size_t(OperatorBank::longestChunk)));
             OperatorBank::Sound sound[1];
-            OperatorBank::render(banks, algorithm, count, sound);
+            OperatorBank::render(banks, algorithm, 1, count, sound);
             for (int32_t index = 0; index < OperatorBank::operatorCount; ++index)
                 for (int32_t i = 0; i < count; ++i)
                     if (bank.sounded(index) && algorithm.carriers >> index & 1)
@@ -133,10 +133,10 @@ TEST(OperatorBank, SoundsTheSameAloneAndInAGroup) {
     }
     for (const int32_t frames : {32, 1, 7, 24, 32}) {
         OperatorBank::Sound sounds[count], single;
-        OperatorBank::render(banks, fmAlgorithms[1], frames, sounds);
+        OperatorBank::render(banks, fmAlgorithms[1], 4, frames, sounds);
         for (int32_t voice = 0; voice < count; ++voice) {
             OperatorBank* const bank[] = {&alone[voice]};
-            OperatorBank::render(bank, fmAlgorithms[1], frames, &single);
+            OperatorBank::render(bank, fmAlgorithms[1], 4, frames, &single);
             for (int32_t i = 0; i < frames; ++i) ASSERT_EQ(sounds[voice][0][i], single[0][i]);
         }
     }

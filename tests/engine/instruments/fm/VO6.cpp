@@ -1,12 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <numeric>
 
 #include "engine/core/Noise.h"
 #include "engine/instruments/fm/VO6Parameters.h"
 #include "engine/samples/WavFileWriter.h"
-#include "tests/support/InstrumentOnBench.h"
+#include "tests/support/SynthOnBench.h"
 #include "tests/support/TemporaryFolder.h"
 
 using namespace Zel::H3M;
@@ -136,16 +135,41 @@ TEST_F(Vo6, SoundsAsNewAfterAResetToItsDefaults) {
                 amplitudeAt(fresh.render(9600).left, 440.0, 48000.0), 1e-4);
 }
 
-// A note with a DC offset would thump as it starts and ends, and take headroom from the others.
-TEST_F(Vo6, HasNoDcOffsetWithFullFeedback) {
-    choose("Algorithm", "8");
-    synth.set("Op4Level", 1.0f);
-    synth.set("Feedback", 1.0f);
-    synth.noteOn(60);
-    synth.render(24000);
-    const std::vector<float> sound = synth.render(48000).left;
-    EXPECT_GT(peakOf(sound), 0.05f);
-    EXPECT_LT(std::fabs(std::accumulate(sound.begin(), sound.end(), 0.0)) / double(sound.size()), 1e-4);
+TEST_F(Vo6, ItsLfosKeepToTheBeat) {
+    for (const char* const trigger : {"Note", "Beat-Sync"}) {
+        choose("Lfo1Sync", "On");
+        choose("Lfo1Rate", "1/4");
+        choose("Lfo1Shape", "Square");
+        choose("Lfo1Trig", trigger);
+        choose("Mod1Src", "LFO 1");
+        choose("Mod1Dest", "Level");
+        synth.set("Mod1Depth", 1.0f);
+        synth.dsp->prepare(nullptr);
+        synth.noteOn(60);
+        for (int32_t half = 0; half < 6; ++half) {  // of a beat at 120 bpm
+            synth.render(2400);
+            EXPECT_EQ(synth.peak(7200) > 0.01f, half % 2 == 1) << trigger << ", half beat " << half;
+            synth.render(2400);
+        }
+    }
+}
+
+// At each control tick, whose length depends on the sample rate.
+TEST_F(Vo6, FollowsAKeysPressureInTheSameTimeAtEverySampleRate) {
+    const auto levelOnTheWay = [](float sampleRate) {
+        SynthOnBench bench("VO6",
+                           "<Op2Level>0</Op2Level><Op1Sustain>1</Op1Sustain><Mod1Src>Pressure</Mod1Src>"
+                           "<Mod1Dest>Level</Mod1Dest><Mod1Depth>0</Mod1Depth>",
+                           sampleRate);
+        bench.noteOn(72);
+        bench.render(size_t(0.1f * sampleRate));
+        bench.send(H3Event::polyPressure(72, 64));
+        bench.render(size_t(0.006f * sampleRate));
+        return bench.peak(size_t(0.004f * sampleRate));
+    };
+    const float expected = levelOnTheWay(48000.0f);
+    for (const float sampleRate : {44100.0f, 96000.0f, 192000.0f})
+        EXPECT_NEAR(levelOnTheWay(sampleRate), expected, 0.1f * expected) << sampleRate;
 }
 
 TEST_F(Vo6, Filters) {
@@ -220,6 +244,14 @@ TEST_F(Vo6, StartsNotesWithASampleFromItsFolder) {
     EXPECT_NEAR(synth.peak(480), 0.08f, 0.002f);
     synth.render(48000);
     EXPECT_LT(synth.peak(480), 1e-6f) << "it is over";
+
+    choose("Mod1Src", "Macro 1");
+    choose("Mod1Dest", "Pitch");
+    synth.set("Mod1Depth", 0.0f);
+    synth.set("Macro1", 1.0f);
+    synth.render(9600);
+    synth.noteOn(60);
+    EXPECT_NEAR(pitchOf(synth.render(4800).left, 48000.0), 500.0, 5.0) << "an octave lower";
 
     H3Patch* later = synth.host.addPatch(synth.patch->getState());
     EXPECT_EQ(later->getPartDsp(0)->getParameter(index), 1.0f) << "later patches know the folder";

@@ -2,8 +2,9 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numeric>
 
-#include "tests/support/InstrumentOnBench.h"
+#include "tests/support/SynthOnBench.h"
 
 namespace {
 
@@ -31,7 +32,7 @@ TEST_F(FmPlaying, SoundsFromTheSampleOfTheEvent) {
         for (int32_t i = 0; i < 256; ++i)
             ASSERT_EQ(sound.left[size_t(i)] != 0.0f, i > offset) << "sample " << i << " of " << offset;
         synth.control(120, 0);
-        synth.render(4800);
+        synth.render(24000);  // what the DC blocker has left falls silent too
         ASSERT_EQ(synth.voices(), 0);
     }
 }
@@ -107,4 +108,17 @@ TEST_F(FmPlaying, RestsWhenAllIsSilent) {
     synth.noteOff(60);
     synth.render(48000);
     EXPECT_TRUE(synth.flags & Zel::H3M::ProcessFlag::outputSilent);
+}
+
+// A note with a DC offset would thump as it starts and ends, and take headroom from the others.
+TEST(FmSound, HasNoDcOffsetWithFullFeedback) {
+    for (const char* const type : {"FMSynth", "VO6"}) {
+        SynthOnBench synth(type, "<Algorithm>8</Algorithm><Op4Level>1</Op4Level><Feedback>1</Feedback>");
+        synth.noteOn(60);
+        synth.render(24000);
+        const std::vector<float> sound = synth.render(48000).left;
+        EXPECT_GT(peakOf(sound), 0.05f) << type;
+        const double sum = std::accumulate(sound.begin(), sound.end(), 0.0);
+        EXPECT_LT(std::fabs(sum) / double(sound.size()), 1e-4) << type;
+    }
 }
