@@ -42,6 +42,7 @@ H3DREXSynthBase::H3DREXSynthBase(std::string_view patchState)
           BusesProperties().withOutput("Output", juce::AudioChannelSet::stereo(), true)),
       engine(withContentPaths(&context)),
       patch(engine.addPatch(engine.loadPatchFromMemory(patchState))) {
+    delayed.ensureSize(delayedBytes);
     const std::string folder = contentRoot().getFullPathName().toStdString();
     for (int32_t part = 0; part < patch->getPartCount(); ++part)
         patch->getPartDsp(part)->setProperty(Property::contentFolder, folder.c_str(),
@@ -60,8 +61,23 @@ void H3DREXSynthBase::prepareEngine(double sampleRate, int blockSize) {
     engine.prepare(&context);
 }
 
+bool H3DREXSynthBase::delay(const juce::MidiBuffer& midi) {
+    constexpr int largestHeader = 8;
+    for (const juce::MidiMessageMetadata message : midi) {
+        if (message.numBytes > 3) continue;
+        if (delayed.data.size() + largestHeader + message.numBytes > delayedBytes) {
+            delayed.clear();
+            return false;
+        }
+        delayed.addEvent(message.data, message.numBytes, 0);
+    }
+    return true;
+}
+
 void H3DREXSynthBase::render(juce::AudioBuffer<float>& audio, const juce::MidiBuffer& midi) {
     followHost();
+    sendMidi(delayed.begin(), delayed.end(), 0, INT_MAX);
+    delayed.clear();
     const int frames = audio.getNumSamples();
     const int slice = std::min(longestSlice, context.blockSize);  // the host may send more than it announced
     auto event = midi.begin();

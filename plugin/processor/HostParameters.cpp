@@ -135,8 +135,7 @@ int HostParameters::getNumSteps(int32_t index) const {
 // The list of samples is read once, before the host asks.
 bool HostParameters::canChangeType(int32_t index) const {
     const Place& place = places[size_t(index)];
-    return patch.getPartDsp(place.part)->hasDynamicParameterInfo(place.index) &&
-           !VO6::isFromGrowingList(index);
+    return patch.getPartDsp(place.part)->hasDynamicParameterInfo(place.index) && index != VO6::SampleChoice;
 }
 
 float HostParameters::valueToReport(int32_t index) {
@@ -167,22 +166,17 @@ void HostParameters::set(int32_t index, float value) {
     lastChange.store(Change::Edit, std::memory_order_relaxed);
 }
 
-void HostParameters::setAll(std::span<const float> values, bool notifyHost) {
-    const ParameterMailbox::Batch batch(mailbox);
+void HostParameters::setAll(std::vector<float> values, bool notifyHost, MarkedEdits edits) {
+    const uint32_t mark = editMark.load(std::memory_order_relaxed);
     loadTime = juce::Time::getMillisecondCounter();
-    for (int32_t index = 0; index < size(); ++index) {
-        if (notifyHost && values[size_t(index)] != get(index)) changesForHost.push_back(index);
-        mailbox.post(index, values[size_t(index)]);
-    }
+    mailbox.postState(std::move(values), [&](int32_t index, float value) {
+        if (edits == MarkedEdits::Follow && editMarks[size_t(index)].load(std::memory_order_relaxed) == mark)
+            return true;
+        if (notifyHost && value != get(index)) changesForHost.push_back(index);
+        return false;
+    });
     loadTime = juce::Time::getMillisecondCounter();  // again: the host may have been notified meanwhile
     lastChange.store(Change::Load, std::memory_order_relaxed);
-}
-
-void HostParameters::keepMarkedEdits(std::span<float> values) const {
-    const uint32_t mark = editMark.load(std::memory_order_relaxed);
-    for (int32_t index = 0; index < size(); ++index)
-        if (editMarks[size_t(index)].load(std::memory_order_relaxed) == mark)
-            values[size_t(index)] = get(index);
 }
 
 void HostParameters::followEngine() {
@@ -202,18 +196,38 @@ void HostParameters::followEngine() {
     }
 }
 
-std::string HostParameters::getChoice(int32_t index) const {
-    const kxParameterType& type = *getInfo(index).type;
-    return std::string(type.getStrings()[size_t(type.toStep(get(index)))]);
+// The list that a value of a state is from; null for none. Types that other values decide on, such as those
+// of rates in time with the song, aren't lists that grow.
+const kxParameterType* HostParameters::getList(int32_t index, std::span<const float> state) const {
+    const Place& place = places[size_t(index)];
+    const kxParameterType* type = getInfo(index).type;
+    if (const auto [slot, value] = VO6::slotPlaceOf(index); index >= VO6::FxA && value >= 0) {
+        const float effect = state[size_t(index - 1 - value)];
+        const auto& values = SlotEffects::describe()[size_t(SlotEffects::choices.toStep(effect))];
+        const bool isKnown = size_t(value) < values.size() && !values[size_t(value)].isDynamic;
+        type = isKnown ? values[size_t(value)].type : nullptr;
+    } else if (index != VO6::SampleChoice &&
+               patch.getPartDsp(place.part)->hasDynamicParameterInfo(place.index)) {
+        type = nullptr;
+    }
+    return type && !type->getStrings().empty() ? type : nullptr;
 }
 
-float HostParameters::findChoice(int32_t index, std::string_view name, float saved) const {
-    const kxParameterType& type = *getInfo(index).type;
-    const auto names = type.getStrings();
+std::string_view HostParameters::getChoice(int32_t index, std::span<const float> state) const {
+    const kxParameterType* const type = getList(index, state);
+    // Without its content the list of samples is empty, and what was chosen from it has no name.
+    if (!type || type->getStepCount() == 0) return {};
+    return type->getStrings()[size_t(type->toStep(state[size_t(index)]))];
+}
+
+float HostParameters::findChoice(int32_t index, std::string_view name, std::span<const float> state) const {
+    const float saved = state[size_t(index)];
+    const kxParameterType* const type = getList(index, state);
+    if (!type) return saved;
+    const auto names = type->getStrings();
     const auto place = std::find(names.begin(), names.end(), name);
-    if (place == names.end()) return saved;
     const int32_t step = int32_t(place - names.begin());
-    return type.toStep(saved) == step ? saved : type.fromStep(step);
+    return place == names.end() || type->toStep(saved) == step ? saved : type->fromStep(step);
 }
 
 juce::String HostParameters::getText(int32_t index, float value) const {

@@ -38,18 +38,19 @@ public:
 
     float get(int32_t index) const { return mailbox.get(index); }
     void set(int32_t index, float value);
-    // A whole state, one value for each. The host is notified unless it loads the state itself. Mutex held.
-    void setAll(std::span<const float> values, bool notifyHost);
-
-    // A state that is loaded late must not undo what was set after it had been asked for. markEdits starts
-    // tracking such values, on any thread; keepMarkedEdits puts them into the state.
+    // A whole state, one value for each. The host is notified unless it loads the state itself. One that is
+    // loaded late must not undo what was set after it had been asked for: markEdits starts tracking such
+    // values, on any thread, and then they follow the state. Mutex held.
+    enum class MarkedEdits { Replaced, Follow };
+    void setAll(std::vector<float> values, bool notifyHost, MarkedEdits edits);
     void markEdits() { editMark.fetch_add(1, std::memory_order_relaxed); }
-    void keepMarkedEdits(std::span<float> values) const;
 
-    // Of parameters that are choices from a list: the name of the present one, and the value that a saved
-    // name has by now. The saved value stays if it still means the name, or nothing does. Mutex held.
-    std::string getChoice(int32_t index) const;
-    float findChoice(int32_t index, std::string_view name, float saved) const;
+    // A state keeps the names of what was chosen from lists, since later versions add to them, and that
+    // changes the values of all that is in there. These return the name that a value of a state has, which is
+    // empty if it is from no list, and the value that a saved name has by now. The saved value stays if it
+    // still means the name, or nothing does. What is chosen in a slot comes before its values. Mutex held.
+    std::string_view getChoice(int32_t index, std::span<const float> state) const;
+    float findChoice(int32_t index, std::string_view name, std::span<const float> state) const;
 
     juce::String getText(int32_t index, float value) const;
     // The present value when the text can't be parsed.
@@ -73,7 +74,8 @@ public:
     std::vector<int32_t> takeEngineChanges() { return std::exchange(engineChanges, {}); }
     // The value to report to the host now. Message thread.
     float valueToReport(int32_t index);
-    void blockStarted() { lastBlock = juce::Time::getMillisecondCounter(); }  // audio side
+    void blockStarted() { lastBlock = juce::Time::getMillisecondCounter(); }                   // audio side
+    bool hasBlocks() const { return juce::Time::getMillisecondCounter() - lastBlock < 2000; }  // at present
 
     // The latest since these were last cleared:
     enum class Change : uint8_t { None, Edit, Load };
@@ -91,6 +93,7 @@ private:
     };
     static std::vector<Place> findPlaces(const H3M::H3Patch& patch);
     bool canChangeType(int32_t index) const;
+    const H3M::kxParameterType* getList(int32_t index, std::span<const float> state) const;
     bool isEcho(int32_t index, float value);
 
     H3M::H3Patch& patch;

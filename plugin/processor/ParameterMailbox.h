@@ -4,52 +4,68 @@
 #include <bit>
 #include <cstdint>
 #include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/util/Handover.h"
 
 namespace Zel {
 
 // Passes parameter values from the host, the editor and loaded states to the engine, where only the audio
-// side may set them. Only the newest value of each parameter is kept.
+// side may set them. A state arrives whole, and what was posted after it follows: the values of an effect
+// only mean something together with its choice. Of each parameter only the newest value is kept.
 class ParameterMailbox {
 public:
     explicit ParameterMailbox(int32_t count)
         : cells(new std::atomic<Cell>[size_t(count)]()), posted(count), changed(count) {}
-    void initialise(int32_t index, float value) { cells[index] = Cell{value, 0}; }
+    void initialise(int32_t index, float value) { cells[index] = Cell{value, Settled}; }
 
     // Any thread.
     float get(int32_t index) const { return cells[index].load(std::memory_order_relaxed).value; }
     void post(int32_t index, float value) {
-        cells[index].store({value, 1}, std::memory_order_release);
+        cells[index].store({value, Posted}, std::memory_order_release);
         posted.add(index);
     }
 
-    // While it lives no delivery begins, so that a whole state takes effect at once.
-    class Batch {
-    public:
-        explicit Batch(ParameterMailbox& mailbox) : mailbox(mailbox) { ++mailbox.batches; }
-        ~Batch() { --mailbox.batches; }
-        Batch(const Batch&) = delete;
-        Batch& operator=(const Batch&) = delete;
+    // A state with a value for each. isNewer(index, value of the state): whether what was posted last is
+    // newer than the state, and follows it. One thread at a time, not the audio side.
+    template <class IsNewer>
+    void postState(std::vector<float> values, IsNewer&& isNewer) {
+        statesBeingPosted.fetch_add(1, std::memory_order_acq_rel);
+        for (int32_t index = 0; index < int32_t(values.size()); ++index) {
+            if (isNewer(index, values[size_t(index)]))
+                post(index, get(index));
+            else
+                cells[index].store({values[size_t(index)], InState}, std::memory_order_release);
+        }
+        states.collect();
+        states.publish(std::make_unique<const std::vector<float>>(std::move(values)));
+        statesBeingPosted.fetch_sub(1, std::memory_order_release);  // pairs with the acquire in deliver
+    }
 
-    private:
-        ParameterMailbox& mailbox;
-    };
-
-    // Calls set(index, value) for each pending value, in the order of indices.
+    // Calls set(index, value) for each pending value, in the order of indices, first for those of a state.
     // Returns whether there were any. Audio side.
     template <class Set>
     bool deliver(Set&& set) {
-        if (batches.load(std::memory_order_acquire) != 0) return false;
+        if (statesBeingPosted.load(std::memory_order_acquire) != 0) return false;
         bool any = false;
-        posted.forEach([&](int32_t index) {
-            Cell cell = cells[index].load(std::memory_order_acquire);
-            if (!cell.waits) return;
+        const auto deliverValue = [&](int32_t index, Cell cell) {
             any = true;
             delivering = index;
             set(index, cell.value);
             delivering = -1;
             // Only now, so that until then nobody mistakes the engine's old value for a change. A newer one
             // that came meanwhile is in the next delivery.
-            cells[index].compare_exchange_strong(cell, {cell.value, 0}, std::memory_order_relaxed);
+            cells[index].compare_exchange_strong(cell, {cell.value, Settled}, std::memory_order_relaxed);
+        };
+        states.adopt([&](const auto&) {
+            const std::vector<float>& state = states.get();
+            for (int32_t index = 0; index < int32_t(state.size()); ++index)
+                deliverValue(index, {state[size_t(index)], InState});
+        });
+        posted.forEach([&](int32_t index) {
+            const Cell cell = cells[index].load(std::memory_order_acquire);
+            if (cell.place == Posted) deliverValue(index, cell);
         });
         return any;
     }
@@ -64,16 +80,18 @@ public:
     void fetchChanges(Read&& read, Notify&& notify) {
         changed.forEach([&](int32_t index) {
             Cell cell = cells[index].load(std::memory_order_relaxed);
-            if (cell.waits) return;  // a pending value wins
+            if (cell.place != Settled) return;  // a pending value wins
             const float value = read(index);
-            if (value != cell.value && cells[index].compare_exchange_strong(cell, {value, 0})) notify(index);
+            if (value != cell.value && cells[index].compare_exchange_strong(cell, {value, Settled}))
+                notify(index);
         });
     }
 
 private:
+    enum Place : uint32_t { Settled, Posted, InState };  // where a value is: the last two are to be delivered
     struct alignas(8) Cell {
         float value = 0.0f;
-        uint32_t waits = 0;  // to be delivered: 0 or 1
+        Place place = Settled;
     };
 
     // A set of indices that one thread adds to while another empties it.
@@ -101,7 +119,8 @@ private:
     const std::unique_ptr<std::atomic<Cell>[]> cells;
     IndexSet posted;
     IndexSet changed;
-    std::atomic<int32_t> batches = 0;
+    H3M::Handover<const std::vector<float>> states{std::make_unique<const std::vector<float>>()};
+    std::atomic<int32_t> statesBeingPosted = 0;
     int32_t delivering = -1;  // audio side
 };
 

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <iterator>
+#include <map>
 
 #include "editor/generic/DrexGenericAudioProcessorEditor.h"
 #include "engine/instruments/fm/VO6Parameters.h"
@@ -37,8 +38,15 @@ void PluginWrapperBase::processBlock(juce::AudioBuffer<float>& audio, juce::Midi
     audioSideThread.blockStarted();
     parameters.blockStarted();
     noteBlockStart();
-    if (isNonRealtime()) idleInTime(audio.getNumSamples());
-    const AudioSide audioSide(queues);
+    const bool isOffline = isNonRealtime();
+    if (isOffline) idleInTime(audio.getNumSamples());
+    const AudioSide audioSide = isOffline ? AudioSide(queues) : AudioSide(queues, std::try_to_lock);
+    if (!audioSide) {
+        // Another thread stands in, and may not run again for long: this block is silent.
+        audio.clear();
+        if (!delay(midi)) notesEndDue = true;
+        return;
+    }
     serviceAudioSide();
     if (notesEndDue.exchange(false, std::memory_order_relaxed)) silenceNotes();
     render(audio, midi);
@@ -51,12 +59,15 @@ void PluginWrapperBase::processBlockBypassed(juce::AudioBuffer<float>& audio, ju
 
 bool PluginWrapperBase::serviceAudioSide() {
     const bool hadCalls = queues.serviceAudioSide();
-    return parameters.deliver([this](int index, float value) { facade.parameterWasSet(index, value); }) ||
-           hadCalls;
+    const bool hadValues = parameters.deliver([this](int index, float value) {
+        if (H3M::VO6::choosesContent(index)) framesToIdle = 0;
+        facade.parameterWasSet(index, value);
+    });
+    return hadCalls || hadValues;
 }
 
-// In an offline render the message thread would come too late with effects and samples: what it does 20 times
-// a second is done here.
+// In an offline render the message thread would come too late with effects and samples, and each time at
+// another moment of the song. So what it does 20 times a second is done here, and at once after a choice.
 void PluginWrapperBase::idleInTime(int frames) {
     loadNotedProgram();
     framesToIdle -= frames;
@@ -96,7 +107,7 @@ void PluginWrapperBase::timerCallback() {
     {
         const std::lock_guard lock(messageSide);
         loadNotedProgram();
-        engine.idle();
+        if (!isNonRealtime() || !parameters.hasBlocks()) engine.idle();
         parameters.followEngine();
         engineChanges = parameters.takeEngineChanges();
         updateInformation(*patch, getProgramName(getCurrentProgram()));
@@ -199,11 +210,12 @@ void PluginWrapperBase::getStateInformation(juce::MemoryBlock& state) {
     SessionState session;
     session.program = getCurrentProgram();
     session.presetName = getProgramName(session.program).toStdString();
+    std::vector<float> values;
+    for (int32_t index = 0; index < parameters.size(); ++index) values.push_back(parameters.get(index));
     for (int32_t index = 0; index < parameters.size(); ++index) {
-        session.values.emplace_back(parameters.getKey(index), parameters.get(index));
-        // Without its content the list is empty, and what was chosen from it has no name.
-        if (H3M::VO6::isFromGrowingList(index) && parameters.getInfo(index).type->getStepCount() > 0)
-            session.choices.emplace_back(parameters.getKey(index), parameters.getChoice(index));
+        session.values.emplace_back(parameters.getKey(index), values[size_t(index)]);
+        if (const std::string_view choice = parameters.getChoice(index, values); !choice.empty())
+            session.choices.emplace_back(parameters.getKey(index), choice);
     }
     const std::vector<uint8_t> bytes = writeSessionState(session, name, version);
     state.replaceAll(bytes.data(), bytes.size());
@@ -239,11 +251,13 @@ LoadStatus PluginWrapperBase::applyState(const SessionStateResult& result, bool 
         if (index < 0) return LoadStatus::ParameterMismatch;
         values[size_t(index)] = value;
     }
-    for (const auto& [key, name] : result.state.choices)
-        if (const int32_t index = parameters.find(key); index >= 0 && H3M::VO6::isFromGrowingList(index))
-            values[size_t(index)] = parameters.findChoice(index, name, values[size_t(index)]);
-    if (isLoadingNotedProgram()) parameters.keepMarkedEdits(values);
-    parameters.setAll(values, notifyHost);
+    std::map<int32_t, std::string_view> choices;  // in the order of parameters
+    for (const auto& [key, name] : result.state.choices) choices[parameters.find(key)] = name;
+    for (const auto& [index, name] : choices)
+        if (index >= 0) values[size_t(index)] = parameters.findChoice(index, name, values);
+    using MarkedEdits = HostParameters::MarkedEdits;
+    parameters.setAll(std::move(values), notifyHost,
+                      isLoadingNotedProgram() ? MarkedEdits::Follow : MarkedEdits::Replaced);
     settle();
     return LoadStatus::Valid;
 }

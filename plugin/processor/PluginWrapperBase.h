@@ -111,7 +111,7 @@ private:
     ChangeDetails detailsForHost;  // not yet reported; message thread
     int programsOfHost = 0;        // hosts count them once, when the plug-in is made
     std::atomic<bool> notesEndDue = false;
-    int framesToIdle = 0;  // while rendering offline; audio side
+    std::atomic<int> framesToIdle = 0;  // while rendering offline
 
     AudioSideThread audioSideThread{[this] {
         const PluginThreadQueues::AudioSide audioSide(queues, std::try_to_lock);

@@ -1,5 +1,7 @@
 #include "plugin/threads/PluginThreadQueues.h"
 
+#include <chrono>
+#include <thread>
 #include <utility>
 
 #include "engine/util/AudioThreadLocal.h"
@@ -76,7 +78,7 @@ void PluginThreadQueues::stop() {
 
 PluginThreadQueues::AudioSide::AudioSide(PluginThreadQueues& queues)
     : queues(queues), entered(true), previous(std::exchange(servedQueues, &queues)) {
-    queues.audioSide.lock();
+    while (!queues.audioSide.try_lock()) std::this_thread::sleep_for(std::chrono::microseconds(20));
 }
 
 PluginThreadQueues::AudioSide::AudioSide(PluginThreadQueues& queues, std::try_to_lock_t)

@@ -35,7 +35,7 @@ public:
     // Makes the calling thread the audio side while it lives.
     class AudioSide {
     public:
-        // Spins for the few microseconds in which another thread may stand in.
+        // Waits for the few microseconds in which another thread may stand in: not for an audio thread.
         explicit AudioSide(PluginThreadQueues& queues);
         // Gives up when there is an audio side already: see entered.
         AudioSide(PluginThreadQueues& queues, std::try_to_lock_t);

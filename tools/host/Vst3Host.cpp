@@ -293,6 +293,10 @@ double Vst3Host::get(uint32_t parameter) const {
 
 void Vst3Host::set(uint32_t parameter, double value) {
     plugin->controller->setParamNormalized(parameter, value);
+    automate(parameter, value);
+}
+
+void Vst3Host::automate(uint32_t parameter, double value) {
     callbacks->set(parameter, value);
 }
 

@@ -22,6 +22,7 @@ public:
     uint32_t find(const std::string& parameter) const;  // by its name; throws when there is none
     double get(uint32_t parameter) const;               // what the host's control shows
     void set(uint32_t parameter, double value);
+    void automate(uint32_t parameter, double value);  // only the next block brings it
 
     void note(int key, float velocity, int offset = 0);  // 0 ends it
     void setOffline(bool isOffline);

@@ -61,8 +61,8 @@ constexpr SlotPlace slotPlaceOf(int32_t index) {
     return {(index - FxA) / slotSize, (index - FxA) % slotSize - 1};
 }
 
-// Choices from lists that later versions add to, which changes the values of all that are in there.
-constexpr bool isFromGrowingList(int32_t index) {
+// Choices of an effect or a sample, which the message thread builds or loads.
+constexpr bool choosesContent(int32_t index) {
     return index == SampleChoice || (index >= FxA && slotPlaceOf(index).value < 0);
 }
 

@@ -118,3 +118,59 @@ TEST_F(DawWindow, APresetSavedFromTheEditorIsTheSoundThatTheSongKeeps) {
     playFor(*host, 500);
     EXPECT_EQ(soundOf(*host), "My Bass 0.4321");
 }
+
+// What is automated decides on the effect, and that starts from its own values.
+TEST_F(Daw, AnAutomatedEffectNeverGetsTheValuesOfAnother) {
+    constexpr float equaliser = 9.0f / 27, reverb = 25.0f / 27;
+    PluginContent::Values values{{"FxM1Type", equaliser}};
+    for (int value = 1; value <= 25; ++value)
+        values.emplace_back((value < 10 ? "FxM1P0" : "FxM1P") + std::to_string(value), 0.9f);
+    content.addPreset("D with an equaliser", values);
+    Vst3Host host;
+    const uint32_t effect = host.find("Master 1 Effect");
+    const auto playWithReverb = [&] {
+        for (int block = 0; block < 60; ++block) {
+            host.automate(effect, reverb);
+            host.play();
+            host.run(5);
+        }
+        std::vector<float> slot;
+        for (const auto& [key, value] : read(host.save()).values)
+            if (key.starts_with("FxM1")) slot.push_back(value);
+        slot.resize(15);  // the choice, and what the reverb has
+        return slot;
+    };
+    const std::vector<float> due = playWithReverb();
+    for (const int program : {3, 0, 3, 1}) {
+        host.chooseProgram(program);
+        EXPECT_EQ(playWithReverb(), due) << program;
+    }
+    host.chooseProgram(3);
+    playFor(host, 100);
+    const Vst3Host::Bytes song = host.save();
+    host.chooseProgram(0);
+    playWithReverb();
+    host.open(song);
+    EXPECT_EQ(playWithReverb(), due);
+}
+
+TEST_F(Daw, EveryExportOfASongIsTheSame) {
+    std::vector<float> first;
+    for (int round = 0; round < 12; ++round) {
+        Vst3Host host;
+        host.setOffline(true);
+        const uint32_t effect = host.find("Master 1 Effect"), level = host.find("Level");
+        std::vector<float> sound;
+        for (int block = 0; block < 400; ++block) {
+            if (block % 50 == 0) host.note(40 + block / 10, 0.8f);
+            host.automate(level, 0.5 + block / 1000.0);
+            if (block % 60 == 7) host.automate(effect, (5 + block / 60) / 27.0);
+            const std::vector<float>& left = host.play();
+            sound.insert(sound.end(), left.begin(), left.end());
+        }
+        if (round == 0) first = sound;
+        EXPECT_EQ(std::mismatch(first.begin(), first.end(), sound.begin()).first - first.begin(),
+                  std::ptrdiff_t(first.size()))
+            << "the first frame that differs, in round " << round;
+    }
+}

@@ -28,15 +28,17 @@ TEST(ParameterMailbox, DeliversTheNewestValuesInTheOrderOfIndices) {
     EXPECT_EQ(deliver(mailbox), Log{});
 }
 
-TEST(ParameterMailbox, ABatchArrivesAsAWhole) {
-    ParameterMailbox mailbox(2);
-    {
-        const ParameterMailbox::Batch batch(mailbox);
-        mailbox.post(0, 1.0f);
-        EXPECT_EQ(deliver(mailbox), Log{});
-        mailbox.post(1, 1.0f);
-    }
-    EXPECT_EQ(deliver(mailbox).size(), 2u);
+TEST(ParameterMailbox, AStateArrivesWholeAndNewerValuesFollowIt) {
+    ParameterMailbox mailbox(3);
+    for (const int index : {0, 1, 2}) mailbox.post(index, 0.25f);
+    mailbox.postState({0.5f, 0.5f, 0.5f}, [&](int32_t index, float) {
+        EXPECT_EQ(deliver(mailbox), Log{}) << "while it is posted";
+        return index == 1;
+    });
+    mailbox.post(0, 0.75f);
+    EXPECT_EQ(mailbox.get(2), 0.5f);
+    EXPECT_EQ(deliver(mailbox), (Log{{0, 0.5f}, {1, 0.5f}, {2, 0.5f}, {0, 0.75f}, {1, 0.25f}}));
+    EXPECT_EQ(deliver(mailbox), Log{});
 }
 
 TEST(ParameterMailbox, WhatTheEngineChangesIsReadBackUnlessANewValueWaits) {

@@ -53,6 +53,51 @@ TEST_F(Compatibility, EffectSlotsKeepTheirChoicesAndValuesInOrder) {
     EXPECT_EQ(present, fixtures.getChildFile("slotEffects.txt").loadFileAsString().toStdString());
 }
 
+// Sounds name what was chosen from a list. A name that is new may stand anywhere in its list; none changes.
+TEST_F(Compatibility, ListsKeepTheNamesThatSoundsKnow) {
+    std::map<std::string, std::set<std::string_view>> present;
+    const auto add = [&](const std::string& key, const H3M::kxParameterInfo& parameter) {
+        for (const std::string_view name : parameter.type->getStrings()) present[key].insert(name);
+    };
+    for (int32_t index = 0; index < H3M::VO6::FxA; ++index)
+        add(H3M::VO6::parameterTable[index].key, H3M::VO6::parameterTable[index]);
+    for (size_t type = 0; type < H3M::SlotEffects::typeCount; ++type)
+        for (const H3M::SlotEffects::Parameter& parameter : H3M::SlotEffects::describe()[type])
+            if (!parameter.isDynamic)
+                add(std::string(H3M::SlotEffects::types[type].name) + "." + parameter.key, parameter);
+    std::string text;
+    for (const auto& [key, names] : present) {
+        text += key;
+        for (const std::string_view name : names) text.append("|").append(name);
+        text += "\n";
+    }
+    EXPECT_EQ(text, fixtures.getChildFile("lists.txt").loadFileAsString().toStdString());
+}
+
+TEST_F(Compatibility, ASoundKeepsItsChoicesWhenTheirListsGrow) {
+    const auto parameter = [&](const std::string& key) -> juce::AudioProcessorParameter& {
+        int index = 0;
+        while (plugin.getHostedParameter(index)->getParameterID() != juce::String(key)) ++index;
+        return *plugin.getParameters()[index];
+    };
+    // The values are those of lists that are longer than today's.
+    SessionState state;
+    const struct {
+        std::string key, name;
+    } choices[] = {{"Mod1Src", "LFO 2"},     {"Mod1Dest", "Cutoff"},    {"FiltMode", "LP24"},
+                   {"PlayMode", "Legato"},   {"FxM1Type", "TubeDrive"}, {"Op2Bus", "B"},
+                   {"FxAType", "Distortion"}};
+    for (const auto& [key, name] : choices) {
+        state.values.emplace_back(key, 0.01f);
+        state.choices.emplace_back(key, name);
+    }
+    const std::vector<uint8_t> bytes = writeSessionState(state, plugin.name, plugin.version);
+    plugin.setStateInformation(bytes.data(), int(bytes.size()));
+    ASSERT_EQ(plugin.getLastLoadResult(), LoadStatus::Valid);
+    for (const auto& [key, name] : choices)
+        EXPECT_EQ(parameter(key).getCurrentValueAsText().trim().toStdString(), name) << key;
+}
+
 TEST_F(Compatibility, EverySessionAndPresetStillLoads) {
     for (const juce::File& file : fixtures.findChildFiles(juce::File::findFiles, false, "session-*.bin")) {
         juce::MemoryBlock bytes;

@@ -141,6 +141,21 @@ TEST_F(HostsThreads, ANotedProgramIsSavedAndGivesWayToALaterState) {
     EXPECT_EQ(parameter(Level).getValue(), 0.5f);
 }
 
+// An audio thread that waits for a thread without its priority may wait for a second.
+TEST_F(HostsThreads, ABlockIsSilentWhileAnotherThreadStandsInAndItsNotesFollow) {
+    midi.addEvent(juce::MidiMessage::noteOn(1, 60, uint8_t(100)), 5);
+    {
+        const PluginThreadQueues::AudioSide otherThread(plugin->getQueues());
+        audio.setSample(0, 0, 1.0f);
+        onAudioThread([] {});
+        EXPECT_EQ(audio.getMagnitude(0, 64), 0.0f);
+    }
+    midi.clear();
+    onAudioThread([] {});
+    onAudioThread([] {});
+    EXPECT_GT(audio.getMagnitude(0, 64), 0.0f);
+}
+
 TEST_F(HostsThreads, OfflineRenderingGetsItsProgramBeforeTheNextBlock) {
     onAudioThread([&] { plugin->setCurrentProgram(1); });
     plugin->setNonRealtime(true);
