@@ -285,19 +285,25 @@ AnalogOscillator::Output AnalogOscillator::render(float frequency, const AnalogO
         out.left = out.main;
         out.right = -out.main;
     }
-    if (other != nullptr) {
+    if (other != nullptr && hearsRing) {
         ringLowpass +=
             (ringDecimator.process(subSteps * other->subSteps) - ringLowpass) * ringLowpassCoefficient;
         out.ring = ringDc.process(ringLowpass);
     }
-    out.sub = sub.next(trigger, phase);
+    if (hearsSub) out.sub = sub.next(trigger, phase);
     if (sineOn) {
         out.sine = analogSineLookup(sinePhase);
         sinePhase = wrapPhase(sinePhase + frequency / sampleRate);
     }
-    if (noiseOn) out.noise = noiseDc.process(noise.next());
+    if (noiseOn && hearsNoise) out.noise = noiseDc.process(noise.next());
     noteStart = false;
     return out;
+}
+
+void AnalogOscillator::skip(float frequency, int32_t frames) {
+    const float cycles = frequency / sampleRate * float(frames);
+    phase = wrapPhase(phase + cycles);
+    sinePhase = wrapPhase(sinePhase + cycles);
 }
 
 }  // namespace Zel::H3M

@@ -63,9 +63,19 @@ public:
     void setRingModLowpass(float frequency);
     void setSubLowpass(float frequency);
 
+    // What nobody hears isn't computed, and stays 0. May change at any sample.
+    void setHeard(bool ringIsHeard, bool subIsHeard, bool noiseIsHeard) {
+        hearsRing = ringIsHeard;
+        hearsSub = subIsHeard;
+        hearsNoise = noiseIsHeard;
+    }
+
     // The next sample of a note at a frequency of 0 to 20000 Hz. The other oscillator has already played this
     // sample: it modulates this one in frequency and in the ring, and restarts it when synced.
     Output render(float frequency, const AnalogOscillator* other = nullptr, bool synced = false);
+    // Whether skip can stand in for render while nothing of the oscillator is heard.
+    bool canSkip() const { return !playsModel() && fmMode == FmMode::Off && !noteStart; }
+    void skip(float frequency, int32_t frames);
 
 private:
     enum Parameter {
@@ -99,6 +109,7 @@ private:
     int32_t shape = Saw;
     FmMode fmMode = FmMode::Off;
     bool noiseOn = false, sineOn = false;
+    bool hearsRing = true, hearsSub = true, hearsNoise = true;
     bool noteStart = true;  // until the first sample has been played
     bool settled = false;   // no parameter is being smoothed
 

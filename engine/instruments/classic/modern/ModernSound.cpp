@@ -39,19 +39,6 @@ Frame balanced(float gain, float pan) {
     return {gain * left * left, gain * right * right};
 }
 
-Frame inputOf(int32_t choice, Frame mixer, Frame otherFilter, const Frame* channels) {
-    // clang-format off
-    switch (choice) {
-        case NoInput: return {};
-        case Mixer: return mixer;
-        case MixerLeft: return {mixer.left, mixer.left};
-        case MixerRight: return {mixer.right, mixer.right};
-        case OtherFilter: return otherFilter;
-        default: return channels[choice - FirstChannel];
-    }
-    // clang-format on
-}
-
 }  // namespace
 
 // The start of a note
@@ -130,13 +117,10 @@ Frame Sound::render(Shared& shared, const SongPlace& song, bool isHeld, float* l
     Frame output;
     while (done < frames) {
         if (framesToTick == 0) tick(shared, song, done, isHeld);
-        const int32_t end = std::min(done + framesToTick, frames);
-        framesToTick -= end - done;
-        for (; done < end; ++done) {
-            output = renderFrame(shared.settings.values);
-            left[done] += output.left;
-            right[done] += output.right;
-        }
+        const int32_t run = std::min(framesToTick, frames - done);
+        output = renderRun(shared.settings.values, left + done, right + done, run);
+        framesToTick -= run;
+        done += run;
     }
     return output;
 }
@@ -156,6 +140,7 @@ void Sound::beginBlock(const Shared& shared) {
 
 void Sound::aimLevels(const Shared& shared) {
     levelsMove = false;
+    levelSteps = {};
     if (levels == shared.settings.levels) return;
     for (size_t i = 0; i < levels.size(); ++i) {
         levelSteps[i] = (shared.settings.levels[i] - levels[i]) * shared.rampFactor;
@@ -253,21 +238,50 @@ void Sound::tickFilters(const Shared& shared) {
     feedbackHighpassPosition = position;
 }
 
-// Single frames
+// Runs between control ticks, in short loops, whose frames the processor can overlap
 
-// Both oscillators always run: sync, FM, the ring and the filter inputs may read a muted one.
-inline Sound::Signals Sound::renderSources(bool synced) {
-    const auto first = oscillators[0].core.render(oscillators[0].hz);
-    const auto second = oscillators[1].core.render(oscillators[1].hz, &oscillators[0].core, synced);
-    const Frame ring{second.ring, second.ring * ringRightSign};
-    const float sine = postSource == Sine1 ? first.sine : second.sine;
-    return {{oscillators[0].wide ? Frame{first.left, first.right} : Frame{first.main, first.main},
-             {first.sub, first.sub},
-             ring,
-             {first.noise, stereoNoise ? second.noise : first.noise},
-             oscillators[1].wide ? Frame{second.left, second.right} : Frame{second.main, second.main},
-             {second.sub, second.sub}},
-            postSource == RingModulator ? ring : Frame{sine, sine}};
+// A filter can take a channel past the mixer.
+bool Sound::isHeard(size_t channel) const {
+    const int32_t input = FirstChannel + int32_t(channel);
+    return isMixed(channel) || filters[0].input == input || filters[1].input == input;
+}
+
+void Sound::renderSources(Run& run, int32_t frames, bool synced) {
+    auto& [first, second] = oscillators;
+    const bool hearsRing = isHeard(Level::Ring) || postSource == RingModulator,
+               hearsNoise = isHeard(Level::Noise);
+    first.core.setHeard(false, isHeard(Level::Sub1), hearsNoise);
+    second.core.setHeard(hearsRing, isHeard(Level::Sub2), hearsNoise);
+    const bool skipsSecond = second.core.canSkip() && !synced && !hearsRing && !isHeard(Level::Osc2) &&
+                             !isHeard(Level::Sub2) && !(stereoNoise && hearsNoise) && postSource != Sine2;
+    if (skipsSecond) second.core.skip(second.hz, frames);
+    for (int32_t i = 0; i < frames; ++i) {
+        const auto one = first.core.render(first.hz);
+        const auto two =
+            skipsSecond ? AnalogOscillator::Output() : second.core.render(second.hz, &first.core, synced);
+        const Frame ring{two.ring, two.ring * ringRightSign};
+        const float sine = postSource == Sine1 ? one.sine : two.sine;
+        run.channels[Level::Osc1][i] = first.wide ? Frame{one.left, one.right} : Frame{one.main, one.main};
+        run.channels[Level::Sub1][i] = {one.sub, one.sub};
+        run.channels[Level::Ring][i] = ring;
+        run.channels[Level::Noise][i] = {one.noise, stereoNoise ? two.noise : one.noise};
+        run.channels[Level::Osc2][i] = second.wide ? Frame{two.left, two.right} : Frame{two.main, two.main};
+        run.channels[Level::Sub2][i] = {two.sub, two.sub};
+        run.post[i] = postSource == RingModulator ? ring : Frame{sine, sine};
+    }
+}
+
+void Sound::mixSources(Run& run, int32_t frames) {
+    std::fill_n(run.mix, frames, Frame());
+    for (size_t channel = 0; channel < Level::Feedback; ++channel) {
+        if (!isMixed(channel)) continue;
+        float level = levels[channel];
+        for (int32_t i = 0; i < frames; ++i) {
+            level += levelSteps[channel];
+            run.mix[i] = run.mix[i] + run.channels[channel][i] * channelGains[channel] * level;
+        }
+        levels[channel] = level;
+    }
 }
 
 inline Frame Sound::renderFeedback() {
@@ -287,33 +301,57 @@ inline Frame Sound::drive(Frame x, float inputGain) {
                    wet;
 }
 
-inline Frame Sound::renderFrame(const Values& values) {
+inline Frame Sound::filterFrame(const Run& run, int32_t i, bool hasFeedback, bool drivesPostMix) {
     if (levelsMove)
-        for (size_t i = 0; i < levels.size(); ++i) levels[i] += levelSteps[i];
+        for (size_t level = Level::Feedback; level < levels.size(); ++level)
+            levels[level] += levelSteps[level];
     gain = gain + gainStep;
     const auto weighted = [this](size_t channel, Frame x) {
         return x * channelGains[channel] * levels[channel];
     };
-    const bool drivesPostMix = values.isOn(P::MixerDrivePost);
-
-    const Signals signals = renderSources(values.isOn(P::Sync2));
-    Frame mixer = weighted(Level::Feedback, renderFeedback());
-    for (size_t i = 0; i < Level::Feedback; ++i) mixer = mixer + weighted(i, signals.channels[i]);
+    Frame mixer = run.mix[i];
+    if (hasFeedback) mixer = mixer + weighted(Level::Feedback, renderFeedback());
     if (!drivesPostMix) mixer = drive(mixer, 1.6f);
 
+    const auto inputOf = [&](int32_t choice, Frame otherFilter) {
+        // clang-format off
+        switch (choice) {
+            case NoInput: return Frame{};
+            case Mixer: return mixer;
+            case MixerLeft: return Frame{mixer.left, mixer.left};
+            case MixerRight: return Frame{mixer.right, mixer.right};
+            case OtherFilter: return otherFilter;
+            default: return run.channels[choice - FirstChannel][i];
+        }
+        // clang-format on
+    };
     // Each filter gets the other's previous frame. The limit keeps a loop through both finite.
-    const Frame returned{std::clamp(filters[1].output.left, -2.0f, 2.0f),
-                         std::clamp(filters[1].output.right, -2.0f, 2.0f)};
-    Frame input1 = inputOf(filters[0].input, mixer, returned, signals.channels);
+    const Frame returned = filters[1].output;
+    Frame input1 = inputOf(filters[0].input,
+                           {std::clamp(returned.left, -2.0f, 2.0f), std::clamp(returned.right, -2.0f, 2.0f)});
     if (filters[0].input == FirstChannel + int32_t(Level::Osc2)) input1.right = input1.left;
-    const Frame input2 = inputOf(filters[1].input, mixer, filters[0].output, signals.channels);
+    const Frame input2 = inputOf(filters[1].input, filters[0].output);
     filters[0].output = filter1.process(input1) * levels[Level::Filter1Out];
     filters[1].output = filter2.process(input2) * levels[Level::Filter2Out];
 
     postMix = weighted(Level::Filter2, filters[1].output) + weighted(Level::Filter1, filters[0].output) +
-              signals.post * (levels[Level::Post] * modulation.destinations[D::PostMix]);
+              run.post[i] * (levels[Level::Post] * modulation.destinations[D::PostMix]);
     if (drivesPostMix) postMix = drive(postMix, 0.5f);
     return postMix * gain * levels[Level::Master];
+}
+
+Frame Sound::renderRun(const Values& values, float* left, float* right, int32_t frames) {
+    Run run;
+    renderSources(run, frames, values.isOn(P::Sync2));
+    mixSources(run, frames);
+    const bool hasFeedback = isMixed(Level::Feedback), drivesPostMix = values.isOn(P::MixerDrivePost);
+    Frame output;
+    for (int32_t i = 0; i < frames; ++i) {
+        output = filterFrame(run, i, hasFeedback, drivesPostMix);
+        left[i] += output.left;
+        right[i] += output.right;
+    }
+    return output;
 }
 
 }  // namespace Zel::H3M::Modern

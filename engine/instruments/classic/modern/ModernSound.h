@@ -48,10 +48,11 @@ private:
         Frame output;  // of the latest frame
     };
 
-    // One frame of the mixer's sources, in the order of Level, and of the post source.
-    struct Signals {
-        Frame channels[Level::Feedback];
-        Frame post;
+    // The mixer's sources, in the order of Level, their mix, and the post source, up to a control tick.
+    struct Run {
+        Frame channels[Level::Feedback][VoiceLaws::controlPeriod];
+        Frame mix[VoiceLaws::controlPeriod];
+        Frame post[VoiceLaws::controlPeriod];
     };
 
     void startOscillator(const Shared& shared, size_t number);
@@ -65,9 +66,13 @@ private:
     float followCutoff(const Values& values, size_t number);
     void aimLevels(const Shared& shared);
 
-    Signals renderSources(bool synced);
+    bool isMixed(size_t channel) const { return levels[channel] != 0.0f || levelSteps[channel] != 0.0f; }
+    bool isHeard(size_t channel) const;
+    void renderSources(Run& run, int32_t frames, bool synced);
+    void mixSources(Run& run, int32_t frames);
     Frame renderFeedback();
-    Frame renderFrame(const Values& values);
+    Frame filterFrame(const Run& run, int32_t i, bool hasFeedback, bool drivesPostMix);
+    Frame renderRun(const Values& values, float* left, float* right, int32_t frames);
     Frame drive(Frame x, float inputGain);
 
     // Fixed for the note.
