@@ -13,47 +13,51 @@ Real firstOrderPole(Real shareOfNyquist, Real lowest = Real(0.0004)) {
     return (cosine - sine) / (cosine + sine);
 }
 
-// First-order low-pass: its complement x - y is the high band.
-template <class Real = float>
+// First-order low-pass: its complement x - y is the high band. Sample: Real, or a SIMD vector of channels.
+template <class Real = float, class Sample = Real>
 class FirstOrderLowPass {
 public:
     void setFrequency(Real shareOfNyquist, Real lowest = Real(0.0004)) {
         pole = firstOrderPole(shareOfNyquist, lowest);
         gain = (Real(1) - pole) * Real(0.5);
     }
-    Real process(Real x) {
+    Sample process(Sample x) {
         y = gain * (x + previous) + pole * y;
         previous = x;
         return y;
     }
-    void clear() { previous = y = Real(0); }
+    void clear() { previous = y = Sample{}; }
     void flush() {  // once a block: flushes a tiny state to zero before it becomes denormal
-        if (std::abs(y) < Real(1e-15)) y = Real(0);
+        const Sample magnitude = y < Real(0) ? -y : y;
+        y = magnitude < Real(1e-15) ? Sample{} : y;
     }
 
 private:
-    Real pole = 0, gain = Real(0.5), previous = 0, y = 0;
+    Real pole = 0, gain = Real(0.5);
+    Sample previous{}, y{};
 };
 
-template <class Real = float>
+template <class Real = float, class Sample = Real>
 class FirstOrderHighPass {
 public:
     void setFrequency(Real shareOfNyquist, Real lowest = Real(0.0004)) {
         pole = firstOrderPole(shareOfNyquist, lowest);
         gain = (Real(1) + pole) * Real(0.5);
     }
-    Real process(Real x) {
+    Sample process(Sample x) {
         y = gain * (x - previous) + pole * y;
         previous = x;
         return y;
     }
-    void clear() { previous = y = Real(0); }
+    void clear() { previous = y = Sample{}; }
     void flush() {  // once a block: flushes a tiny state to zero before it becomes denormal
-        if (std::abs(y) < Real(1e-15)) y = Real(0);
+        const Sample magnitude = y < Real(0) ? -y : y;
+        y = magnitude < Real(1e-15) ? Sample{} : y;
     }
 
 private:
-    Real pole = 0, gain = Real(0.5), previous = 0, y = 0;
+    Real pole = 0, gain = Real(0.5);
+    Sample previous{}, y{};
 };
 
 }  // namespace Zel::H3M

@@ -19,19 +19,23 @@ constexpr Band bands[] = {
 };
 }  // namespace
 
-void LadderDrive::prepare(float newSamplePeriod) {
+template <class Sample>
+void BasicLadderDrive<Sample>::prepare(float newSamplePeriod) {
     samplePeriod = newSamplePeriod;
     clearFilters();
     offsetA = offsetB = 0.0f;
-    holdPhase = held = 0.0f;
+    holdPhase = 0.0f;
+    held = Sample{};
 }
 
-void LadderDrive::clearFilters() {
+template <class Sample>
+void BasicLadderDrive<Sample>::clearFilters() {
     lowPass.clear();
     highPass.clear();
 }
 
-void LadderDrive::setMode(int32_t newMode) {
+template <class Sample>
+void BasicLadderDrive<Sample>::setMode(int32_t newMode) {
     mode = newMode;
     const Band& band = bands[std::clamp<int32_t>(mode, Resample, Overdrive)];
     highPass.setFrequency(2.0f * band.lowestHz * samplePeriod, 0.0002f);
@@ -47,7 +51,8 @@ void LadderDrive::setMode(int32_t newMode) {
     if (mode == Resample) offsetB = 0.0f;
 }
 
-void LadderDrive::setAmount(float amount) {
+template <class Sample>
+void BasicLadderDrive<Sample>::setAmount(float amount) {
     const float square = amount * amount;
     inputGain = 1.0f;
     gain = rectified = holdStep = heldLevel = 0.0f;
@@ -88,7 +93,8 @@ void LadderDrive::setAmount(float amount) {
     }
 }
 
-void LadderDrive::smoothOffsets() {
+template <class Sample>
+void BasicLadderDrive<Sample>::smoothOffsets() {
     offsetA += (targetA - offsetA) * 0.0001f;
     offsetB += (targetB - offsetB) * 0.0001f;
     if (std::abs(targetA - offsetA) < 0.0001f && std::abs(targetB - offsetB) < 0.0001f) {
@@ -98,9 +104,13 @@ void LadderDrive::smoothOffsets() {
     }
 }
 
-void LadderDrive::flush() {
+template <class Sample>
+void BasicLadderDrive<Sample>::flush() {
     lowPass.flush();
     highPass.flush();
 }
+
+template class BasicLadderDrive<float>;
+template class BasicLadderDrive<Float4>;
 
 }  // namespace Zel::H3M

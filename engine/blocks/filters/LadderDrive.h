@@ -4,13 +4,15 @@
 #include <cstdint>
 
 #include "engine/blocks/filters/FirstOrder.h"
+#include "engine/blocks/maths/Float4.h"
 
 namespace Zel::H3M {
 
 // The distortion behind the saturating ladder filters: a band of the signal goes through a waveshaper, a
 // quantiser or a rectifier and joins the clean signal; or the result is downsampled by sample and hold, as in
-// an old sampler.
-class LadderDrive {
+// an old sampler. Sample: float, or Float4 with a channel in each lane.
+template <class Sample>
+class BasicLadderDrive {
 public:
     enum Mode : int32_t { Resample, BitCrush, Rectify, HardClip, Distort, Overdrive };
 
@@ -22,8 +24,8 @@ public:
 
     void clearFilters();
 
-    float process(float x) {
-        const float y = distort(x, rectified);
+    Sample process(Sample x) {
+        const Sample y = distort(x, rectified);
         holdPhase += holdStep;
         if (holdPhase >= 0.5f) {
             held = y;
@@ -32,25 +34,25 @@ public:
         return directLevel * y + heldLevel * held;
     }
     // Cheaper paths. The first is silent in Resample; the second doesn't hold and doesn't rectify.
-    float processWithoutHold(float x) { return directLevel * distort(x, rectified); }
-    float processCurveOnly(float x) { return (directLevel + heldLevel) * distort(x, 0.0f); }
+    Sample processWithoutHold(Sample x) { return directLevel * distort(x, rectified); }
+    Sample processCurveOnly(Sample x) { return (directLevel + heldLevel) * distort(x, 0.0f); }
 
 private:
-    float distort(float x, float rectifiedGain) {
+    Sample distort(Sample x, float rectifiedGain) {
         if (offsetsMoving) smoothOffsets();
-        const float band = lowPass.process(x);
+        const Sample band = lowPass.process(x);
         // In Bit Crush the two offsets cancel out, but leave only the coarse steps of large floats.
-        const float driven = (band * gain + offsetB) + offsetA;
-        const float clipped = std::abs(driven + 1.0f) - std::abs(driven - 1.0f);  // -2 to 2
-        const float bent = std::abs(band * rectifiedGain) + (12.0f - clipped * clipped) * clipped * 0.015f;
+        const Sample driven = (band * gain + offsetB) + offsetA;
+        const Sample clipped = absolute(driven + 1.0f) - absolute(driven - 1.0f);  // -2 to 2
+        const Sample bent = absolute(band * rectifiedGain) + (12.0f - clipped * clipped) * clipped * 0.015f;
         return x * cleanLevel + highPass.process(bent);
     }
     void smoothOffsets();
 
     int32_t mode = Overdrive;
     float samplePeriod = 1.0f / 44100.0f;
-    FirstOrderLowPass<> lowPass;    // before the curve
-    FirstOrderHighPass<> highPass;  // behind it
+    FirstOrderLowPass<float, Sample> lowPass;    // before the curve
+    FirstOrderHighPass<float, Sample> highPass;  // behind it
 
     float inputGain = 1.0f;
     float gain = 0.0f, rectified = 0.0f;
@@ -60,7 +62,10 @@ private:
     float targetA = 0.0f, targetB = 0.0f;
     bool offsetsMoving = false;
 
-    float holdPhase = 0.0f, holdStep = 0.0f, held = 0.0f;
+    float holdPhase = 0.0f, holdStep = 0.0f;
+    Sample held{};
 };
+
+using LadderDrive = BasicLadderDrive<float>;
 
 }  // namespace Zel::H3M

@@ -9,11 +9,12 @@
 
 namespace Zel::H3M {
 
-// A ladder of four stages whose resonance saturates softly, with 23 responses and a distortion behind it. One
-// channel. Audio thread.
-class MultimodeLadderFilter {
+// A ladder of four stages whose resonance saturates softly, with 23 responses and a distortion behind it.
+// Sample: float, or Float4 with a channel in each lane. Audio thread.
+template <class Sample>
+class BasicMultimodeLadder {
 public:
-    MultimodeLadderFilter() { setSamplePeriod(1.0f / 44100.0f); }
+    BasicMultimodeLadder() { setSamplePeriod(1.0f / 44100.0f); }
 
     void reset() { *this = {}; }
     void setSamplePeriod(float seconds);  // also silences the distortion
@@ -34,37 +35,40 @@ public:
         updateCoefficients(false);
     }
 
-    float process(float x) {
+    Sample process(Sample x) {
         updateCoefficients(true);
         return drive.process(0.2f * dcBlocker.process(filter(x))) * 5.4f;
     }
-    float processVoiceSample(float x) {  // without the hold stage, so Resample is silent
+    Sample processVoiceSample(Sample x) {  // without the hold stage, so Resample is silent
         return drive.processWithoutHold(0.2f * dcBlocker.process(filter(x))) * 5.4f;
     }
-    float processSampleSmoothed(float x) {  // single frames, without the hold stage and the rectifier
+    Sample processSampleSmoothed(Sample x) {  // single frames, without the hold stage and the rectifier
         updateCoefficients(true);
         return drive.processCurveOnly(0.2f * filter(x)) * 5.4f;
     }
 
 private:
-    float filter(float x);
+    Sample filter(Sample x);
 
     LadderResponse response{};
     int32_t appliedResponse = -1, requestedResponse = 0;
     int32_t appliedDistortion = -1, requestedDistortion = 0;
-    LadderDrive drive;
+    BasicLadderDrive<Sample> drive;
     float driveAmount = 0.0f;
-    FirstOrderHighPass<> dcBlocker;
+    FirstOrderHighPass<float, Sample> dcBlocker;
 
     // Frequencies as fractions of the Nyquist frequency.
     float cutoff = 0.01f, smoothedCutoff = 0.01f;
     float lowestResonantCutoff = 0.0f;  // below it the resonance is reduced
     float pole = 0.0f, stageGain = 0.0f, feedbackGain = 0.0f;
     float resonance = 0.042f;
-    float follower = 0.0f, followerFloor = 0.001f;  // how hard the resonance is driven
-    float s1 = 0.0f, s2 = 0.0f;                     // of the feedback
-    float previous = 0.0f;                          // input of the first stage
-    std::array<float, 4> stages{};
+    Sample follower{};  // how hard the resonance is driven
+    float followerFloor = 0.001f;
+    Sample s1{}, s2{};  // of the feedback
+    Sample previous{};  // input of the first stage
+    std::array<Sample, 4> stages{};
 };
+
+using MultimodeLadderFilter = BasicMultimodeLadder<float>;
 
 }  // namespace Zel::H3M

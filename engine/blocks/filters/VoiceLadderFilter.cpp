@@ -1,5 +1,6 @@
 #include "engine/blocks/filters/VoiceLadderFilter.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -9,7 +10,7 @@ namespace {
 constexpr float bend = 4.0f / 27.0f;  // flattens the curve where it meets the limit of 1.5
 }
 
-constinit const VoiceLadderFilter::Settings VoiceLadderFilter::modes[] = {
+constinit const VoiceLadderTuning::Settings VoiceLadderTuning::modes[] = {
     {0.7f, {0, 0, 0, 0, 1}, 1.6f, 0.7f, 1.5f, 4.1f, bend},         // LP24
     {0.7f, {0, 0, 0, 1, 0}, 1.3142857f, 0.65f, 1.5f, 4.1f, bend},  // LP18
     {0.7f, {0, 0, 1, 0, 0}, 1.0857143f, 0.6f, 1.5f, 4.0f, bend},   // LP12
@@ -20,12 +21,7 @@ constinit const VoiceLadderFilter::Settings VoiceLadderFilter::modes[] = {
     {0.5f, {0, 2, -2, 0, 0}, 1.2f, 0, 3, 3.5f, 0},                 // BP12
 };
 
-void VoiceLadderFilter::setMode(int32_t mode) {
-    if (mode >= LP24 && mode <= BP12) settings = &modes[mode];
-    stages = {};
-}
-
-void VoiceLadderFilter::setCutoff(float cyclesPerSample, float newResonance) {
+void VoiceLadderTuning::setCutoff(float cyclesPerSample, float newResonance) {
     const float t = std::tan(std::numbers::pi_v<float> * std::min(cyclesPerSample, 0.49f));
     const float g = t / (1.0f + t), d = 1.0f / (1.0f + t);
     coefficient = g;

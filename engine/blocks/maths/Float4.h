@@ -1,5 +1,8 @@
 #pragma once
 
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
 #include <cstring>
 
 namespace Zel::H3M {
@@ -23,6 +26,19 @@ inline Float4 atLeast(Float4 lanes, float limit) {
 }
 inline Float4 clampLanes(Float4 lanes, float low, float high) {
     return atMost(atLeast(lanes, low), high);
+}
+
+inline Float4 absolute(Float4 lanes) {
+    using Int4 = int32_t __attribute__((vector_size(16)));
+    return Float4(Int4(lanes) & 0x7FFFFFFF);
+}
+
+// The same for single values, so that a template can process one channel or four.
+inline float clampLanes(float x, float low, float high) {
+    return std::clamp(x, low, high);
+}
+inline float absolute(float x) {
+    return std::abs(x);
 }
 
 // Four consecutive values; the address needn't be aligned.

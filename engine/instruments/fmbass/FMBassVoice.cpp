@@ -55,8 +55,7 @@ void Voice::aimPitch(const H3NoteOn& newNote) {
 }
 
 void Voice::startFilters() {
-    ladderLeft.setMode(settings.filterMode);
-    ladderRight.setMode(settings.filterMode);
+    ladder.setMode(settings.filterMode);
     cutoff = settings.cutoff;
     resonance = settings.resonance;
     resonanceCoefficient = onePoleCoefficient(settings.inverseRate);
@@ -138,8 +137,7 @@ void Voice::tuneFilters(float cutoffShare, float lfoValue) {
     if (logHz == tunedLogHz && resonance == tunedResonance) return;
     tunedLogHz = logHz;
     tunedResonance = resonance;
-    ladderLeft.setCutoff(std::exp(logHz) * settings.inverseRate, resonance);
-    ladderRight.copyCutoffFrom(ladderLeft);
+    ladder.setCutoff(std::exp(logHz) * settings.inverseRate, resonance);
 }
 
 Voice::StereoSample Voice::nextNoise() {
@@ -178,8 +176,9 @@ bool Voice::render(float* left, float* right, int32_t frames) {
         const StereoSample noise = nextNoise();
         tuneFilters(cutoffShare, lfoValue);
         const float level = ampVelocityFactor * gains[Master] * ampEnvelope.next();
-        left[i] += lastLeft = ladderLeft.process(ladderInput * (tone + noise.left)) * (level * pan.left);
-        right[i] += lastRight = ladderRight.process(ladderInput * (tone + noise.right)) * (level * pan.right);
+        const Float4 filtered = ladder.process(ladderInput * Float4{tone + noise.left, tone + noise.right});
+        left[i] += lastLeft = filtered[0] * (level * pan.left);
+        right[i] += lastRight = filtered[1] * (level * pan.right);
     }
     return ampEnvelope.getLevel() > EnvelopeState::silence;
 }

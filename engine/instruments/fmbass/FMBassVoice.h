@@ -80,10 +80,10 @@ private:
     Oscillator oscillator;
     NoiseColourFilter noiseLeft, noiseRight;
     bool isNoiseStereo = false;
-    VoiceLadderFilter ladderLeft, ladderRight;
+    BasicVoiceLadder<Float4> ladder;        // left and right
     float cutoff = 0.0f, resonance = 0.0f;  // smoothed, 0 to 1
     float resonanceCoefficient = 0.0f;
-    float tunedLogHz = 0.0f, tunedResonance = 0.0f;  // of the ladders
+    float tunedLogHz = 0.0f, tunedResonance = 0.0f;  // of the ladder
 };
 
 }  // namespace Zel::H3M::FMBass

@@ -37,7 +37,7 @@ void Filter1::start(int32_t newMode, bool analog, float newSampleRate) {
         kernel = Kernel::Ladder;
         ladderDrive = analog ? 1.0f : 0.25f;
         ladderMakeUp = 1.0f / ladderDrive;
-        for (VoiceLadderFilter& ladder : ladders) ladder.setMode(mode);
+        ladder.setMode(mode);
     } else if (mode < Svf) {
         kernel = Kernel::SallenKey;
         sallenKey.start(mode == SallenHighpass);
@@ -59,10 +59,10 @@ void Filter1::start(int32_t newMode, bool analog, float newSampleRate) {
 void Filter1::click(float height) {
     const float twice = 2.0f * height;
     if (kernel == Kernel::SallenKey) sallenKey.click(height);
+    if (kernel == Kernel::Ladder)
+        ladder.setStageStates({broadcast(twice * 0.7424f), broadcast(twice * 0.3672f),
+                               broadcast(twice * 0.00248f), broadcast(twice * -0.18924f)});
     for (size_t side = 0; side < 2; ++side) {
-        if (kernel == Kernel::Ladder)
-            ladders[side].setStageStates(
-                {twice * 0.7424f, twice * 0.3672f, twice * 0.00248f, twice * -0.18924f});
         if (kernel == Kernel::Svf) svfs[side].setStates(height);
         if (kernel == Kernel::Comb || kernel == Kernel::Phaser) combs[side].setDcFollower(height);
     }
@@ -74,7 +74,7 @@ void Filter1::tune(const FilterTuning& tuning) {
     const float cutoff = cyclesPerSample(tuning, sampleRate), resonance = tuning.resonance;
     switch (kernel) {
         case Kernel::Ladder:
-            for (VoiceLadderFilter& ladder : ladders) ladder.setCutoff(cutoff, resonance);
+            ladder.setCutoff(cutoff, resonance);
             break;
         case Kernel::SallenKey:
             sallenKey.tune(cutoff, resonance);
@@ -111,17 +111,14 @@ void Filter2::start(int32_t mode, int32_t distortionMode, float newSampleRate) {
         clipper = {};
         return sallenKey.start(mode != firstSallenModeOfFilter2);
     }
-    for (MultimodeLadderFilter& hybrid : hybrids) {
-        hybrid.reset();
-        hybrid.setSamplePeriod(1.0f / sampleRate);
-        hybrid.setResponse(hybridResponses[mode]);
-        hybrid.setDistortion(5 - distortionMode);
-    }
+    hybrid.reset();
+    hybrid.setSamplePeriod(1.0f / sampleRate);
+    hybrid.setResponse(hybridResponses[mode]);
+    hybrid.setDistortion(5 - distortionMode);
 }
 
 void Filter2::beginBlock() {
-    if (isSallenKey) return;
-    for (MultimodeLadderFilter& hybrid : hybrids) hybrid.applyModes();
+    if (!isSallenKey) hybrid.applyModes();
 }
 
 void Filter2::tune(const FilterTuning& tuning) {
@@ -134,12 +131,10 @@ void Filter2::tune(const FilterTuning& tuning) {
         clipper.setup(gain, knee, std::max(1.0f / gain, 1.0f));
         return sallenKey.tune(cutoff, tuning.resonance);
     }
-    for (MultimodeLadderFilter& hybrid : hybrids) {
-        hybrid.setCutoff(cutoff * cutoff * cutoff);
-        hybrid.setResonance(tuning.resonance);
-        hybrid.setDrive(distortion);
-        hybrid.updateNow();
-    }
+    hybrid.setCutoff(cutoff * cutoff * cutoff);
+    hybrid.setResonance(tuning.resonance);
+    hybrid.setDrive(distortion);
+    hybrid.updateNow();
 }
 
 }  // namespace Zel::H3M::Modern

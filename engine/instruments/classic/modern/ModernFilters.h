@@ -11,14 +11,8 @@
 // The two stereo filters of a voice. Each keeps the mode that its note started with. Audio thread.
 namespace Zel::H3M::Modern {
 
-struct Frame {
-    float left = 0.0f;
-    float right = 0.0f;
-
-    friend Frame operator+(Frame a, Frame b) { return {a.left + b.left, a.right + b.right}; }
-    friend Frame operator*(Frame a, Frame b) { return {a.left * b.left, a.right * b.right}; }
-    friend Frame operator*(Frame a, float gain) { return {a.left * gain, a.right * gain}; }
-};
+// A stereo frame: left and right are the first two lanes.
+using Frame = Float4;
 
 // A soft clipper at twice the sample rate: it also clips the point halfway from the previous sample.
 class OversampledClipper {
@@ -34,11 +28,11 @@ public:
     }
 
 private:
-    Frame clip(Frame x) const { return {clipper.process(x.left), clipper.process(x.right)}; }
+    Frame clip(Frame x) const { return Frame{clipper.process(x[0]), clipper.process(x[1])}; }
 
     SoftKneeClipper clipper;
     float outputScale = 1.0f;
-    Frame previous;
+    Frame previous{};
 };
 
 // The cutoff knobs span 20 Hz to 40 kHz.
@@ -67,7 +61,7 @@ public:
         for (SallenKeyFilter& side : sides) side.setStageStates(height);
     }
     Frame process(Frame x) {
-        const auto left = sides[0].process(x.left), right = sides[1].process(x.right);
+        const auto left = sides[0].process(x[0]), right = sides[1].process(x[1]);
         return highpass ? Frame{left.high, right.high} : Frame{left.low, right.low};
     }
 
@@ -87,19 +81,19 @@ public:
     Frame process(Frame x) {
         switch (kernel) {
             case Kernel::Ladder:
-                x = x * ladderDrive;
-                return Frame{ladders[0].process(x.left), ladders[1].process(x.right)} * ladderMakeUp;
+                return ladder.process(x * ladderDrive) * ladderMakeUp;
             case Kernel::SallenKey:
                 return sallenKey.process(x);
             case Kernel::Svf:
-                return {svfs[0].process(x.left), svfs[1].process(x.right)};
+                return Frame{svfs[0].process(x[0]), svfs[1].process(x[1])};
             case Kernel::Comb:
-                return {combs[0].processComb(x.left), combs[1].processComb(x.right)};
+                return Frame{combs[0].processComb(x[0]), combs[1].processComb(x[1])};
             case Kernel::Phaser:
-                return {combs[0].processPhaser(x.left), combs[1].processPhaser(x.right)};
+                return Frame{combs[0].processPhaser(x[0]), combs[1].processPhaser(x[1])};
             default:
-                bell.processStereo(x.left, x.right, x.left, x.right);
-                return x;
+                float left, right;
+                bell.processStereo(x[0], x[1], left, right);
+                return Frame{left, right};
         }
     }
 
@@ -114,7 +108,7 @@ private:
     FilterTuning applied;
     float ladderDrive = 1.0f;
     float ladderMakeUp = 1.0f;
-    VoiceLadderFilter ladders[2];
+    BasicVoiceLadder<Frame> ladder;
     SallenKeyPair sallenKey;
     SaturatingSvf svfs[2];
     Biquad bell;
@@ -130,16 +124,14 @@ public:
 
     Frame process(Frame x) {
         if (isSallenKey) return clipper.process(sallenKey.process(x));
-        return Frame{hybrids[0].processVoiceSample(2.0f * x.left),
-                     hybrids[1].processVoiceSample(2.0f * x.right)} *
-               0.5f;
+        return hybrid.processVoiceSample(2.0f * x) * 0.5f;
     }
 
 private:
     bool isSallenKey = false;
     float sampleRate = 44100.0f;
     FilterTuning applied;
-    MultimodeLadderFilter hybrids[2];
+    BasicMultimodeLadder<Frame> hybrid;
     SallenKeyPair sallenKey;
     OversampledClipper clipper;
 };

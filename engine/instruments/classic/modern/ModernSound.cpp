@@ -36,7 +36,7 @@ float hzOf(const Shared& shared, size_t oscillator, float pitch) {
 // In the centre both sides get all of the gain.
 Frame balanced(float gain, float pan) {
     const float left = std::min(2.0f - 2.0f * pan, 1.0f), right = std::min(2.0f * pan, 1.0f);
-    return {gain * left * left, gain * right * right};
+    return Frame{gain * left * left, gain * right * right};
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ void Sound::start(Shared& shared, const Start& start, const SongPlace& song) {
     framesToTick = 0;
     isFirstTick = true;
     const float half = 0.5f * modulation.sources[Source::Env2] * modulation.destinations[D::Amp];
-    gain = {half, half};
+    gain = Frame{half, half};
 
     stereoNoise = values.isOn(P::NoiseStereo);
     ringRightSign = values.isOn(P::RingWide) ? -1.0f : 1.0f;
@@ -94,11 +94,11 @@ void Sound::startFilters(const Shared& shared) {
     for (size_t n = 0; n < 2; ++n)
         filters[n] = {.input = values.step(filterParameters[n].input),
                       .envelope = size_t(Source::Env1 + values.step(filterParameters[n].envelope)),
-                      .output = {}};
+                      .output = Frame{}};
     filter1.start(values.step(P::Filter1Mode), values.isOn(P::Filter1Analog), shared.sampleRate);
     filter2.start(values.step(P::Filter2Mode), values.step(P::Filter2DistMode), shared.sampleRate);
     for (MixerDrive& side : drives) side.start(shared.sampleRate);
-    postMix = {};
+    postMix = Frame{};
 
     feedbackSource = values.step(P::FiltFdbkFilt);
     feedbackSign = values.isOn(P::FiltFdbkInv) ? -1.0f : 1.0f;
@@ -114,7 +114,7 @@ Frame Sound::render(Shared& shared, const SongPlace& song, bool isHeld, float* l
     beginBlock(shared);
     int32_t done = std::min(silentFrames, frames);
     silentFrames -= done;
-    Frame output;
+    Frame output{};
     while (done < frames) {
         if (framesToTick == 0) tick(shared, song, done, isHeld);
         const int32_t run = std::min(framesToTick, frames - done);
@@ -196,8 +196,9 @@ void Sound::tickGains() {
     const float pan =
         std::clamp(modulated[D::Pan] + modulated[D::UnisonSpread] * unisonPan[unisonIndex], 0.0f, 1.0f);
     const auto [left, right] = VoiceLaws::panned(modulation.sources[Source::Env2] * modulated[D::Amp], pan);
-    if (isFirstTick) gain = {left, right};
-    gainStep = {(left - gain.left) / controlPeriod, (right - gain.right) / controlPeriod};
+    const Frame target{left, right};
+    if (isFirstTick) gain = target;
+    gainStep = (target - gain) / float(controlPeriod);
 
     for (size_t i = 0; i <= Level::Feedback; ++i)
         channelGains[i] = balanced(modulated[D::Osc1Mix + i], modulated[D::Osc1Pan + i]);
@@ -262,11 +263,11 @@ void Sound::renderSources(Run& run, int32_t frames, bool synced) {
         const Frame ring{two.ring, two.ring * ringRightSign};
         const float sine = postSource == Sine1 ? one.sine : two.sine;
         run.channels[Level::Osc1][i] = first.wide ? Frame{one.left, one.right} : Frame{one.main, one.main};
-        run.channels[Level::Sub1][i] = {one.sub, one.sub};
+        run.channels[Level::Sub1][i] = Frame{one.sub, one.sub};
         run.channels[Level::Ring][i] = ring;
-        run.channels[Level::Noise][i] = {one.noise, stereoNoise ? two.noise : one.noise};
+        run.channels[Level::Noise][i] = Frame{one.noise, stereoNoise ? two.noise : one.noise};
         run.channels[Level::Osc2][i] = second.wide ? Frame{two.left, two.right} : Frame{two.main, two.main};
-        run.channels[Level::Sub2][i] = {two.sub, two.sub};
+        run.channels[Level::Sub2][i] = Frame{two.sub, two.sub};
         run.post[i] = postSource == RingModulator ? ring : Frame{sine, sine};
     }
 }
@@ -285,9 +286,10 @@ void Sound::mixSources(Run& run, int32_t frames) {
 }
 
 inline Frame Sound::renderFeedback() {
-    Frame x = (feedbackSource == FromPostMix ? postMix : filters[feedbackSource].output) * feedbackSign;
-    feedbackHighpass.processOnePoleStereoSmoothed(x.left, x.right, x.left, x.right);
-    return feedbackClipper.process(x);
+    const Frame x = (feedbackSource == FromPostMix ? postMix : filters[feedbackSource].output) * feedbackSign;
+    float left, right;
+    feedbackHighpass.processOnePoleStereoSmoothed(x[0], x[1], left, right);
+    return feedbackClipper.process(Frame{left, right});
 }
 
 inline Frame Sound::drive(Frame x, float inputGain) {
@@ -296,8 +298,8 @@ inline Frame Sound::drive(Frame x, float inputGain) {
                 wet = smoothed[Smoothed::DriveWet];
     if (wet < 1e-6f) return x;
     const Frame input = x * inputGain;
-    return x + Frame{drives[0].distortionOf(input.left, amount, bias),
-                     drives[1].distortionOf(input.right, amount, bias)} *
+    return x + Frame{drives[0].distortionOf(input[0], amount, bias),
+                     drives[1].distortionOf(input[1], amount, bias)} *
                    wet;
 }
 
@@ -318,18 +320,16 @@ inline Frame Sound::filterFrame(const Run& run, int32_t i, bool hasFeedback, boo
         switch (choice) {
             case NoInput: return Frame{};
             case Mixer: return mixer;
-            case MixerLeft: return Frame{mixer.left, mixer.left};
-            case MixerRight: return Frame{mixer.right, mixer.right};
+            case MixerLeft: return Frame{mixer[0], mixer[0]};
+            case MixerRight: return Frame{mixer[1], mixer[1]};
             case OtherFilter: return otherFilter;
             default: return run.channels[choice - FirstChannel][i];
         }
         // clang-format on
     };
     // Each filter gets the other's previous frame. The limit keeps a loop through both finite.
-    const Frame returned = filters[1].output;
-    Frame input1 = inputOf(filters[0].input,
-                           {std::clamp(returned.left, -2.0f, 2.0f), std::clamp(returned.right, -2.0f, 2.0f)});
-    if (filters[0].input == FirstChannel + int32_t(Level::Osc2)) input1.right = input1.left;
+    Frame input1 = inputOf(filters[0].input, clampLanes(filters[1].output, -2.0f, 2.0f));
+    if (filters[0].input == FirstChannel + int32_t(Level::Osc2)) input1[1] = input1[0];
     const Frame input2 = inputOf(filters[1].input, filters[0].output);
     filters[0].output = filter1.process(input1) * levels[Level::Filter1Out];
     filters[1].output = filter2.process(input2) * levels[Level::Filter2Out];
@@ -345,11 +345,11 @@ Frame Sound::renderRun(const Values& values, float* left, float* right, int32_t 
     renderSources(run, frames, values.isOn(P::Sync2));
     mixSources(run, frames);
     const bool hasFeedback = isMixed(Level::Feedback), drivesPostMix = values.isOn(P::MixerDrivePost);
-    Frame output;
+    Frame output{};
     for (int32_t i = 0; i < frames; ++i) {
         output = filterFrame(run, i, hasFeedback, drivesPostMix);
-        left[i] += output.left;
-        right[i] += output.right;
+        left[i] += output[0];
+        right[i] += output[1];
     }
     return output;
 }

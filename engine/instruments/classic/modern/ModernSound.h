@@ -26,7 +26,7 @@ public:
     // Adds to both buffers, at most longestSlice frames, and returns the last of them.
     Frame render(Shared& shared, const SongPlace& song, bool isHeld, float* left, float* right,
                  int32_t frames);
-    float getGain() const { return gain.left + gain.right; }  // of the amplifier
+    float getGain() const { return gain[0] + gain[1]; }  // of the amplifier
 
     Modulation modulation;
     Glide glide;
@@ -45,7 +45,7 @@ private:
         size_t envelope = Source::Env1;
         float cutoff = 0.0f;  // 0..1, smoothed
         float smoothing = 0.0f;
-        Frame output;  // of the latest frame
+        Frame output{};  // of the latest frame
     };
 
     // The mixer's sources, in the order of Level, their mix, and the post source, up to a control tick.
@@ -91,16 +91,16 @@ private:
     Levels levels{};
     Levels levelSteps{};
     bool levelsMove = false;
-    Frame channelGains[Level::Post];  // pan and modulation
-    Frame gain;
-    Frame gainStep;
+    Frame channelGains[Level::Post] = {};  // pan and modulation
+    Frame gain{};
+    Frame gainStep{};
 
     Biquad feedbackHighpass;
     float feedbackHighpassPosition = 0.0f;
     OversampledClipper feedbackClipper;
     MixerDrive drives[2];
     FilterControl filters[2];
-    Frame postMix;  // of the latest frame
+    Frame postMix{};  // of the latest frame
     Filter2 filter2;
     Filter1 filter1;
     Oscillator oscillators[2];
