@@ -1,45 +1,76 @@
 #pragma once
 
-#include <algorithm>
-
 #include "engine/blocks/reverb/AllpassStages.h"
 
 namespace Zel::H3M {
 
-// Diffuses a signal with a chain of allpasses; four of them make a reverb tail.
+// Diffuses a signal with a chain of allpasses; four of them make a reverb tail. Its delays and coefficients
+// can glide, so that a room grows while it sounds.
 class AllpassDiffuser : public AllpassStages {
 public:
-    void setDelay(int stage, float samples) {
-        delays[stage] = std::clamp(int32_t(samples) + 1, 1, getLongestDelay(stage));
-    }
+    using Values = std::array<float, stageCount>;  // one for each stage
 
-    // The gain scales the input and all that the stages still hold.
-    float process(float x, float gain = 1.0f) { return processLines<1>(this, {x}, gain)[0]; }
-    void processRun(float* samples, int32_t frames) { runStageByStage(samples, frames, delays); }  // in place
+    // At once, or within so many frames; a glide starts anew with each call.
+    void setDelays(const Values& samples, int32_t glide = 0);
+    void setCoefficients(const Values& values, int32_t glide = 0);
+    void settle() { startGlide(0); }  // ends a glide
+
+    float process(float x) { return processLines<1>(this, {x})[0]; }
+    void processRun(float* samples, int32_t frames) {  // in place
+        int32_t i = 0;
+        for (; i < frames && glideFramesLeft > 0; ++i) samples[i] = process(samples[i]);
+        runStageByStage(samples + i, frames - i, reads);
+    }
 
     template <size_t lineCount>
     static std::array<float, lineCount> processLines(AllpassDiffuser* lines,
-                                                     const std::array<float, lineCount>& x, float gain) {
-        return processLines(lines, x, gain,
-                            [&](size_t k, int stage, int32_t delay) { return lines[k].read(stage, delay); });
+                                                     const std::array<float, lineCount>& x) {
+        if (advanceGlides<lineCount>(lines))
+            return run(lines, x, [&](size_t k, int stage) {
+                return lines[k].readBetween(stage, lines[k].delays[stage]);
+            });
+        return run(lines, x,
+                   [&](size_t k, int stage) { return lines[k].read(stage, lines[k].reads[stage]); });
     }
 
+    bool isGliding() const { return glideFramesLeft > 0; }
+
 protected:
-    // read(line, stage, delay) returns a stage's delayed sample.
-    template <size_t lineCount, class Read>
-    static std::array<float, lineCount> processLines(AllpassDiffuser* lines, std::array<float, lineCount> x,
-                                                     float gain, const Read& read) {
-        if (gain != 1.0f) {  // rare, and each operation here adds to the feedback loop's dependency chain
-            for (float& sample : x) sample *= gain;
+    template <size_t lineCount, class Line>
+    static bool advanceGlides(Line* lines) {  // returns whether any line glides
+        bool glides = false;
+        for (size_t k = 0; k < lineCount; ++k) {
+            if (lines[k].glideFramesLeft == 0) continue;
+            lines[k].advanceGlide();
+            glides = true;
         }
-        return run(lines, x,
-                   [&](size_t k, int stage) { return gain * read(k, stage, lines[k].delays[stage]); });
+        return glides;
     }
+    // What the samples around a delay add to it by cubic interpolation: without any, delays that move would
+    // crackle, and a linear one would dull the tail.
+    static std::array<float, 4> cubicShares(float f) {  // f: 0..1, from the second to the third
+        const float g = 1.0f - f, inner = 0.5f * (1.0f + f) * (1.0f + g), outer = f * g / -6.0f;
+        return {outer * (1.0f + g), inner * g, inner * f, outer * (1.0f + f)};
+    }
+    float readBetween(int stage, float delay) const {
+        const auto whole = int32_t(delay);
+        const auto shares = cubicShares(delay - float(whole));
+        return shares[0] * read(stage, std::max(whole - 1, 1)) + shares[1] * read(stage, whole) +
+               shares[2] * read(stage, whole + 1) + shares[3] * read(stage, whole + 2);
+    }
+
+    Values delays{1, 1, 1, 1, 1, 1};                 // samples
+    int32_t reads[stageCount] = {1, 1, 1, 1, 1, 1};  // the same in whole samples, as they are at rest
 
 private:
     friend class FourDiffusers;
 
-    int32_t delays[stageCount] = {1, 1, 1, 1, 1, 1};  // samples
+    void startGlide(int32_t frames);
+    void advanceGlide();
+
+    Values delayTargets = delays, delaySteps{};
+    Values coefficientTargets{}, coefficientSteps{};
+    int32_t glideFramesLeft = 0;
 };
 
 }  // namespace Zel::H3M

@@ -18,7 +18,7 @@ public:
 
     // Message thread.
     void setLongestDelay(int stage, int32_t samples) {
-        const auto size = int32_t(std::bit_ceil(uint32_t(samples + 1)));
+        const auto size = int32_t(std::bit_ceil(uint32_t(samples + 3)));  // room to interpolate
         buffers[stage].setSize(size, 0, true);
         masks[stage] = uint32_t(size - 1);
         longestDelays[stage] = samples;
@@ -27,7 +27,6 @@ public:
         for (int stage = 0; stage < stageCount; ++stage) setLongestDelay(stage, longestDelays[stage]);
     }
 
-    void setCoefficient(int stage, float coefficient) { coefficients[stage] = coefficient; }
     float getTap() const { return tap; }  // output of the third stage
 
 protected:
@@ -72,6 +71,8 @@ protected:
         position -= uint32_t(frames);
     }
 
+    float coefficients[stageCount] = {};
+
 private:
     friend class FourDiffusers;
 
@@ -94,7 +95,6 @@ private:
         }
     }
 
-    float coefficients[stageCount] = {};
     float tap = 0.0f;
     uint32_t position = 0;  // counts down; all stages write there
     uint32_t masks[stageCount] = {};

@@ -54,6 +54,11 @@ void AnimatedReverbTank::setMode(int32_t newMode) {
     mode = newMode;
 }
 
+float AnimatedReverbTank::getDetour() const {
+    const auto movingLines = 8 - std::ranges::count(movements[mode], 0);
+    return float(movingLines * AllpassStages::stageCount) / 8.0f * swing.getAverageOffset() / sampleRate;
+}
+
 AnimatedReverbTank::Offsets AnimatedReverbTank::currentOffsets() const {
     const float movement[] = {0.0f, swing.getOffset(), swing.getOppositeOffset()};
     Offsets current;
@@ -82,7 +87,7 @@ void AnimatedReverbTank::process(float* left, float* right, int32_t count) {
         swing.step();
         Offsets now = currentOffsets();
         if (isChangingMode) approach(now);
-        const auto out = ModulatedAllpassDiffuser::processLines(lines.data(), x, changes.nextGain(), now);
+        const auto out = ModulatedAllpassDiffuser::processLines(lines.data(), x, now);
 
         const auto mix = [&](int a, int b, int c, int d) {
             return 0.71f * (smoothed.early * (lines[a].getTap() + lines[b].getTap() + lines[c].getTap() +
@@ -94,7 +99,7 @@ void AnimatedReverbTank::process(float* left, float* right, int32_t count) {
         y = out;
     }
     last = y;
-    endBlock();
+    feedback.flushFilterStates();
     if (std::abs(ambience.early - smoothed.early) < 1e-6f) smoothed.early = ambience.early;
     if (std::abs(ambience.late - smoothed.late) < 1e-6f) smoothed.late = ambience.late;
 }

@@ -11,18 +11,31 @@ class ModulatedAllpassDiffuser : public AllpassDiffuser {
 public:
     template <size_t lineCount>
     static std::array<float, lineCount> processLines(ModulatedAllpassDiffuser* lines,
-                                                     const std::array<float, lineCount>& x, float gain,
+                                                     const std::array<float, lineCount>& x,
                                                      const std::array<float, lineCount>& offsets) {
+        if (advanceGlides<lineCount>(lines))
+            return run(lines, x, [&](size_t k, int stage) {
+                return lines[k].readBetween(stage, lines[k].delays[stage] + offsets[k]);
+            });
         std::array<int32_t, lineCount> whole;
-        std::array<float, lineCount> fraction;
+        std::array<float, lineCount> shares[4];
         for (size_t k = 0; k < lineCount; ++k) {
             whole[k] = int32_t(offsets[k]);
-            fraction[k] = offsets[k] - float(whole[k]);
+            const auto ofLine = cubicShares(offsets[k] - float(whole[k]));
+            for (size_t i = 0; i < 4; ++i) shares[i][k] = ofLine[i];
         }
-        return AllpassDiffuser::processLines(lines, x, gain, [&](size_t k, int stage, int32_t delay) {
-            return (1.0f - fraction[k]) * lines[k].read(stage, delay + whole[k]) +
-                   fraction[k] * lines[k].read(stage, delay + whole[k] + 1);
-        });
+        // Nothing that is read was written in this frame, so the lines can be interpolated side by side.
+        std::array<float, lineCount> delayed[stageCount];
+        for (int stage = 0; stage < stageCount; ++stage) {
+            std::array<float, lineCount> around[4];
+            for (size_t k = 0; k < lineCount; ++k)
+                for (int32_t i = 0; i < 4; ++i)
+                    around[i][k] = lines[k].read(stage, lines[k].reads[stage] + whole[k] + i - 1);
+            for (size_t k = 0; k < lineCount; ++k)
+                delayed[stage][k] = shares[0][k] * around[0][k] + shares[1][k] * around[1][k] +
+                                    shares[2][k] * around[2][k] + shares[3][k] * around[3][k];
+        }
+        return run(lines, x, [&](size_t k, int stage) { return delayed[stage][k]; });
     }
 };
 
@@ -42,6 +55,8 @@ public:
     void setModulation(float hertz, float depth) { swing.setSpeedAndDepth(hertz, depth); }  // above 0 Hz
     void setMode(int32_t newMode);  // 0 to 7: one line moves, up to all; 8: half of them against the others
     void process(float* left, float* right, int32_t count);  // replaces the signal by its reverb
+    // Seconds by which the modulation lengthens the way through a line, on average. In small rooms it counts.
+    float getDetour() const;
 
 private:
     static const Room room;

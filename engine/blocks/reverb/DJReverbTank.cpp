@@ -13,39 +13,11 @@ constexpr float lengths[4][AllpassStages::stageCount] = {{487, 719, 1069, 1567, 
                                                          {659, 971, 1433, 2113, 3119, 4603},
                                                          {739, 1093, 1613, 2381, 3511, 5179}};
 constexpr float factors[] = {0.5f, 0.6f, 0.7f, 0.8f, 1.0f, 1.0f};
-constexpr float coefficients[] = {0.7f, 0.6f, 0.5f, 0.4f, 0.3f, 0.2f};
+constexpr AllpassDiffuser::Values coefficients = {0.7f, 0.6f, 0.5f, 0.4f, 0.3f, 0.2f};
 
-constexpr int32_t rampFrames = 8000;
+constexpr int32_t glideFrames = 8000;
 
 }  // namespace
-
-void GlidingAllpassDiffuser::setTargets(const Delays& samples) {
-    for (int stage = 0; stage < stageCount; ++stage) {
-        targets[stage] = std::clamp(std::floor(samples[stage] + 1.0f), 1.0f, float(getLongestDelay(stage)));
-    }
-}
-
-void GlidingAllpassDiffuser::setDelays(const Delays& samples) {
-    setTargets(samples);
-    rampFramesLeft = 1;
-    advanceRamp();
-}
-
-void GlidingAllpassDiffuser::glideTo(const Delays& samples) {
-    setTargets(samples);
-    for (int stage = 0; stage < stageCount; ++stage)
-        steps[stage] = (targets[stage] - delays[stage]) / rampFrames;
-    rampFramesLeft = rampFrames;
-}
-
-void GlidingAllpassDiffuser::advanceRamp() {
-    --rampFramesLeft;
-    for (int stage = 0; stage < stageCount; ++stage) {
-        // The last step lands exactly: thousands of rounded ones don't.
-        delays[stage] = rampFramesLeft == 0 ? targets[stage] : delays[stage] + steps[stage];
-        reads[stage] = int32_t(delays[stage]);
-    }
-}
 
 void DJReverbTank::prepare(float newSampleRate) {
     sampleRate = std::max(newSampleRate, 32000.0f);
@@ -62,6 +34,7 @@ void DJReverbTank::prepare(float newSampleRate) {
     ambience = {};
     last = {};
     untilFlush = 1;
+    glide = glideFrames;
 }
 
 void DJReverbTank::clear() {
@@ -71,17 +44,23 @@ void DJReverbTank::clear() {
     jumpToRoomSize(size);
 }
 
-GlidingAllpassDiffuser::Delays DJReverbTank::delaysOf(size_t line) const {
+AllpassDiffuser::Values DJReverbTank::delaysOf(size_t line) const {
     const float scale = (size * 0.99f + 0.01f) * sampleRate / 48000.0f;
-    GlidingAllpassDiffuser::Delays delays;
+    AllpassDiffuser::Values delays;
     for (size_t stage = 0; stage < delays.size(); ++stage)
         delays[stage] = factors[stage] * lengths[line][stage] * scale;
     return delays;
 }
 
+void DJReverbTank::setDeferred(bool on) {
+    glide = on ? glideFrames : 0;
+    if (on) return;
+    for (auto& line : lines) line.settle();
+}
+
 void DJReverbTank::setRoomSize(float x) {
     size = x;
-    for (size_t k = 0; k < lines.size(); ++k) lines[k].glideTo(delaysOf(k));
+    for (size_t k = 0; k < lines.size(); ++k) lines[k].setDelays(delaysOf(k), glide);
 }
 
 void DJReverbTank::jumpToRoomSize(float x) {
@@ -90,11 +69,9 @@ void DJReverbTank::jumpToRoomSize(float x) {
 }
 
 void DJReverbTank::setDensity(float x) {
-    for (auto& line : lines) {
-        for (int stage = 0; stage < AllpassStages::stageCount; ++stage) {
-            line.setCoefficient(stage, x * coefficients[stage]);
-        }
-    }
+    AllpassDiffuser::Values scaled = coefficients;
+    for (float& coefficient : scaled) coefficient *= x;
+    for (auto& line : lines) line.setCoefficients(scaled);
 }
 
 void DJReverbTank::flush() {
@@ -110,7 +87,7 @@ void DJReverbTank::processStereo(float& left, float& right) {
     x[1] += right;
     x[2] += left;
     x[3] += right;
-    last = GlidingAllpassDiffuser::processLines(lines.data(), x);
+    last = AllpassDiffuser::processLines(lines.data(), x);
     left = ambience.early * (lines[0].getTap() + lines[3].getTap()) + ambience.late * (y[0] + y[3]);
     right = ambience.early * (lines[1].getTap() + lines[2].getTap()) + ambience.late * (y[1] + y[2]);
     flush();
@@ -119,7 +96,7 @@ void DJReverbTank::processStereo(float& left, float& right) {
 void DJReverbTank::processMono(float& left, float& right) {
     const float y = last[1];
     const float x = feedback.process(1, 1.41f * y) + (left + right) * 0.5f;
-    last[1] = GlidingAllpassDiffuser::processLines<1>(&lines[1], {x})[0];
+    last[1] = AllpassDiffuser::processLines<1>(&lines[1], {x})[0];
     left = right = 3.2f * (ambience.early * lines[1].getTap() + ambience.late * y);
     flush();
 }
@@ -128,7 +105,7 @@ void DJReverbTank::processTwoLines(float& left, float& right, float width) {
     const float y2 = last[1], y3 = last[2], rest = 1.0f - width;
     const float x2 = feedback.process(1, 1.41f * (width * y2 + rest * y3)) + left;
     const float x3 = feedback.process(2, -1.41f * y2) + right;
-    const auto out = GlidingAllpassDiffuser::processLines<2>(&lines[1], {x2, x3});
+    const auto out = AllpassDiffuser::processLines<2>(&lines[1], {x2, x3});
     last[1] = out[0];
     last[2] = out[1];
     const float early2 = ambience.early * lines[1].getTap(), early3 = ambience.early * lines[2].getTap();

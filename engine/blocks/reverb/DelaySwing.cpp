@@ -48,6 +48,10 @@ float DelaySwing::getOffset() const {
     return std::clamp(float(offset), 0.0f, longest);
 }
 
+float DelaySwing::getAverageOffset() const {
+    return 0.5f * std::min(float(wanted.amplitude), longest);
+}
+
 float DelaySwing::getOppositeOffset() const {
     return std::clamp(middle - getOffset(), 0.0f, longest);
 }

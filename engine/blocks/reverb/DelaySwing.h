@@ -18,6 +18,7 @@ public:
     void step();
 
     float getOffset() const;          // samples, 0 to longest
+    float getAverageOffset() const;   // with the newest settings
     float getOppositeOffset() const;  // swings the other way
 
 private:

@@ -8,18 +8,25 @@ template <int channels>
 void ReflectionsOf<channels>::prepare(float newSampleRate, int32_t lineLength) {
     sampleRate = std::max(newSampleRate, 32000.0f);
     for (auto& line : lines) line.setLength(2 + int32_t(float(lineLength) * sampleRate / 48000.0f));
-    changes.reset(sampleRate);
+    crossfade.setSampleRate(sampleRate);
+    setDeferred(false);
     spread = 1.0f;
     type = preDelay = reverbDelay = 0;
     applyPattern();
-    active = true;
-    changes.setDeferred(true);
+    setDeferred(true);
 }
 
 template <int channels>
 void ReflectionsOf<channels>::reset() {
     for (auto& line : lines) line.clear();
-    changes.mute();
+}
+
+template <int channels>
+void ReflectionsOf<channels>::setDeferred(bool on) {
+    changes.setDeferred(on);
+    if (on) return;
+    crossfade.finish();
+    if (changes.isPending()) applyPattern();
 }
 
 template <int channels>
@@ -53,13 +60,13 @@ int32_t ReflectionsOf<channels>::delaySamples(float x) const {
 
 template <int channels>
 void ReflectionsOf<channels>::change() {
-    if (changes.postpone()) return;
-    applyPattern();
-    active = true;  // a type without reflections then writes silence
+    changes.note();
+    if (!changes.isDeferred()) applyPattern();
 }
 
 template <int channels>
 void ReflectionsOf<channels>::applyPattern() {
+    changes.take();
     for (int channel = 0; channel < channels; ++channel) {
         const ReflectionPattern pattern =
             channels == 2 ? stereoReflections(type, channel) : surroundReflections(type, channel);
@@ -71,21 +78,17 @@ template <int channels>
 void ReflectionsOf<channels>::process(const Channels& signal, const Channels& reflections, int32_t count) {
     for (int32_t start = 0; start < count; start += ReflectionTapLine::blockSize) {
         const int32_t frames = std::min(count - start, ReflectionTapLine::blockSize);
-        for (int channel = 0; channel < channels; ++channel) {
+        if (changes.isPending() && !crossfade.isRunning()) {
+            applyPattern();
+            crossfade.start();
+        }
+        const bool fades = crossfade.isRunning();
+        float shares[ReflectionTapLine::blockSize];
+        for (int32_t i = 0; fades && i < frames; ++i) shares[i] = crossfade.next();
+        active = fades || isReflectionType(type);
+        for (int channel = 0; channel < channels; ++channel)
             lines[channel].process(signal[channel] + start, active ? reflections[channel] + start : nullptr,
-                                   frames);
-        }
-        if (!changes.isFading()) continue;
-        for (int32_t i = start; i < start + frames; ++i) {
-            const float gain = changes.nextGain();
-            for (float* samples : signal) samples[i] *= gain;
-            if (!active) continue;
-            for (float* samples : reflections) samples[i] *= gain;
-        }
-    }
-    if (changes.endBlock()) {
-        applyPattern();
-        active = isReflectionType(type);
+                                   fades ? shares : nullptr, frames);
     }
 }
 

@@ -3,12 +3,12 @@
 #include <array>
 
 #include "engine/blocks/reverb/ReflectionTapLine.h"
-#include "engine/blocks/smoothing/FadedChanges.h"
+#include "engine/blocks/smoothing/ChangeRamp.h"
 
 namespace Zel::H3M {
 
-// The first echoes of a room, before its reverb tail: what tells the ear how big it is. Changes of the room
-// are made behind a short fade.
+// The first echoes of a room, before its reverb tail: what tells the ear how big it is. A changed room comes
+// in by a short crossfade, and what changes meanwhile follows in the next one.
 template <int channels>
 class ReflectionsOf {
 public:
@@ -20,8 +20,8 @@ public:
     // Message thread; resets all settings.
     void prepare(float newSampleRate, int32_t lineLength = shortLines);
 
-    void reset();                                           // silence; the settings stay
-    void setDeferred(bool on) { changes.setDeferred(on); }  // off: settings act at once, without a fade
+    void reset();               // silence; the settings stay
+    void setDeferred(bool on);  // off: settings act at once, without a crossfade
 
     // audio
     void setType(int32_t newType);    // 1 to 15, else no reflections
@@ -39,7 +39,8 @@ private:
     int32_t delaySamples(float x) const;
 
     std::array<ReflectionTapLine, channels> lines;
-    FadedChanges changes{0.0f};
+    ChangeRamp crossfade;  // share of the room of before
+    DeferredChanges changes;
     float sampleRate = 44100.0f;  // 32000 or more
     float spread = 1.0f;
     int32_t type = 0;

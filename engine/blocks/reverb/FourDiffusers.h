@@ -7,8 +7,8 @@
 
 namespace Zel::H3M {
 
-// Runs four diffusers side by side, one in each SIMD lane, for a stretch of frames in which none of their
-// buffers wraps. The result is that of AllpassDiffuser::processLines. Audio thread.
+// Runs four diffusers that don't glide side by side, one in each SIMD lane, for a stretch of frames in which
+// none of their buffers wraps. The result is that of AllpassDiffuser::processLines. Audio thread.
 class FourDiffusers {
 public:
     // Takes up to `frames` frames off the lines. The caller processes each of them, from 0 to getLength().
@@ -17,7 +17,7 @@ public:
             AllpassDiffuser& line = lines[k];
             for (int stage = 0; stage < AllpassStages::stageCount; ++stage) {
                 const uint32_t to = line.position & line.masks[stage];
-                const uint32_t from = (to + uint32_t(line.delays[stage])) & line.masks[stage];
+                const uint32_t from = (to + uint32_t(line.reads[stage])) & line.masks[stage];
                 stages[stage].to[k] = line.buffers[stage].get() + to;
                 stages[stage].from[k] = line.buffers[stage].get() + from;
                 stages[stage].coefficients[k] = line.coefficients[stage];
@@ -31,14 +31,13 @@ public:
     struct Outputs {
         Float4 tap, end;
     };
-    Outputs process(ptrdiff_t frame, Float4 x, float gain) const {
-        if (gain != 1.0f) x *= gain;  // seldom, and the loop around the lines waits for each operation here
+    Outputs process(ptrdiff_t frame, Float4 x) const {
         x += AllpassStages::denormalGuard;
         Float4 tap{};
         for (int stage = 0; stage < AllpassStages::stageCount; ++stage) {
             const auto& [from, to, coefficients] = stages[stage];
             const Float4 delayed{from[0][-frame], from[1][-frame], from[2][-frame], from[3][-frame]};
-            const Float4 out = gain * delayed - coefficients * x;
+            const Float4 out = delayed - coefficients * x;
             const Float4 written = coefficients * out + x;
             for (size_t k = 0; k < 4; ++k) to[k][-frame] = written[k];
             x = out;

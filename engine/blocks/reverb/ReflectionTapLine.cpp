@@ -20,10 +20,12 @@ void ReflectionTapLine::clear() {
 
 void ReflectionTapLine::updateTaps(const ReflectionPattern& pattern, float rate, float spread,
                                    int32_t preDelay, int32_t newFeedDelay) {
-    feedDelay = std::min(preDelay + newFeedDelay, getLongestDelay());
+    before = now;
+    now.feedDelay = std::min(preDelay + newFeedDelay, getLongestDelay());
     for (int tap = 0; tap < ReflectionPattern::taps; ++tap) {
-        delays[tap] = std::min(preDelay + int32_t(pattern.seconds[tap] * rate * spread), getLongestDelay());
-        gains[tap] = pattern.gains[tap];
+        now.delays[tap] =
+            std::min(preDelay + int32_t(pattern.seconds[tap] * rate * spread), getLongestDelay());
+        now.gains[tap] = pattern.gains[tap];
     }
 }
 
@@ -42,20 +44,33 @@ const float* ReflectionTapLine::readFrom(int32_t delay) const {
     return ring.get() + (index < 0 ? index + ringSize : index);
 }
 
-void ReflectionTapLine::process(float* signal, float* reflections, int32_t count) {
+void ReflectionTapLine::sum(const Taps& taps, float* reflections, int32_t count) const {
+    const float* from[ReflectionPattern::taps];
+    for (int tap = 0; tap < ReflectionPattern::taps; ++tap) from[tap] = readFrom(taps.delays[tap]);
+    runWithWidestSimd([&](auto) {
+        for (int32_t i = 0; i < count; ++i) {
+            float sum = 0.0f;
+            for (int tap = 0; tap < ReflectionPattern::taps; ++tap) sum += from[tap][i] * taps.gains[tap];
+            reflections[i] = sum;
+        }
+    });
+}
+
+void ReflectionTapLine::process(float* signal, float* reflections, const float* sharesOfBefore,
+                                int32_t count) {
     write(signal, count);
-    if (reflections) {
-        const float* from[ReflectionPattern::taps];
-        for (int tap = 0; tap < ReflectionPattern::taps; ++tap) from[tap] = readFrom(delays[tap]);
-        runWithWidestSimd([&](auto) {
-            for (int32_t i = 0; i < count; ++i) {
-                float sum = 0.0f;
-                for (int tap = 0; tap < ReflectionPattern::taps; ++tap) sum += from[tap][i] * gains[tap];
-                reflections[i] = sum;
-            }
-        });
+    if (reflections) sum(now, reflections, count);
+    std::copy_n(readFrom(now.feedDelay), count, signal);
+    if (sharesOfBefore) {
+        float old[blockSize];
+        if (reflections) {
+            sum(before, old, count);
+            for (int32_t i = 0; i < count; ++i)
+                reflections[i] += sharesOfBefore[i] * (old[i] - reflections[i]);
+        }
+        const float* oldFeed = readFrom(before.feedDelay);
+        for (int32_t i = 0; i < count; ++i) signal[i] += sharesOfBefore[i] * (oldFeed[i] - signal[i]);
     }
-    std::copy_n(readFrom(feedDelay), count, signal);
     writeIndex += count;
     if (writeIndex >= ringSize) writeIndex -= ringSize;
 }

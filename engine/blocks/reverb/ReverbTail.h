@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/blocks/reverb/AllpassStages.h"
+#include "engine/blocks/reverb/AllpassDiffuser.h"
 #include "engine/blocks/reverb/TankFeedback.h"
-#include "engine/blocks/smoothing/FadedChanges.h"
 
 namespace Zel::H3M {
 
-// What the reverb tails have in common: diffusing lines that feed each other, and their settings. Room size
-// and density change behind a short fade, the others at once.
+// What the reverb tails have in common: diffusing lines that feed each other, and their settings. The room
+// glides to a new size or density; the others change at once.
 template <class Line, size_t lineCount>
 class ReverbTail {
 public:
@@ -22,28 +21,32 @@ public:
                 lines[k].setLongestDelay(stage, 1 + int32_t(room.lengths[k][stage] * scale) + spare);
             }
         }
-        changes.reset(sampleRate);
         feedback = {};
         ambience = {};
         last = {};
         size = density = 1.0f;
+        glides = false;
         applyRoom();
-        changes.setDeferred(true);
+        glides = true;
     }
     void clear() {  // the settings stay
         for (auto& line : lines) line.clear();
-        changes.mute();
     }
-    void setDeferred(bool on) { changes.setDeferred(on); }  // off: room size and density act at once too
+    // Off: room size and density act at once too, and a glide ends.
+    void setDeferred(bool on) {
+        glides = on;
+        if (on) return;
+        for (auto& line : lines) line.settle();
+    }
 
     // audio; all settings run from 0 to 1
     void setRoomSize(float x) {
         size = x;
-        if (!changes.postpone()) applyRoom();
+        applyRoom();
     }
     void setDensity(float x) {
         density = x;
-        if (!changes.postpone()) applyRoom();
+        applyRoom();
     }
     void setDecay(float x) { feedback.setDecay(x); }
     void setLowDecay(float x) { feedback.setLowDecay(x); }          // 0.5 as the rest
@@ -62,32 +65,31 @@ protected:
 
     explicit ReverbTail(const Room& room) : room(room) {}
 
-    void endBlock() {
-        if (changes.endBlock()) applyRoom();
-        feedback.flushFilterStates();
-    }
-
     std::array<Line, lineCount> lines;
     std::array<float, lineCount> last{};  // output of each line at the last sample
     TankFeedback<lineCount> feedback;
-    FadedChanges changes{0.00001f};
     Ambience ambience;
     float sampleRate = 44100.0f;  // 32000 or more
 
 private:
     void applyRoom() {
         const float scale = (size * 0.99f + 0.01f) * sampleRate / 48000.0f;
-        for (int stage = 0; stage < AllpassStages::stageCount; ++stage) {
-            for (size_t k = 0; k < lineCount; ++k) {
-                lines[k].setDelay(stage, room.lengths[k][stage] * scale);
-                lines[k].setCoefficient(stage, density * room.coefficients[stage]);
+        const int32_t glide = glides ? int32_t(0.4f * sampleRate) : 0;
+        AllpassDiffuser::Values delays, coefficients;
+        for (size_t k = 0; k < lineCount; ++k) {
+            for (size_t stage = 0; stage < delays.size(); ++stage) {
+                delays[stage] = room.lengths[k][stage] * scale;
+                coefficients[stage] = density * room.coefficients[stage];
             }
+            lines[k].setDelays(delays, glide);
+            lines[k].setCoefficients(coefficients, glide);
         }
     }
 
     const Room& room;
     float size = 1.0f;
     float density = 1.0f;
+    bool glides = true;
 };
 
 }  // namespace Zel::H3M

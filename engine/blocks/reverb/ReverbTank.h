@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/blocks/reverb/AllpassDiffuser.h"
+#include "engine/blocks/reverb/FourDiffusers.h"
 #include "engine/blocks/reverb/ReverbTail.h"
 
 namespace Zel::H3M {
@@ -18,6 +18,7 @@ public:
 private:
     template <int leftPartner, int rightPartner>
     void run(float* left, float* right, int32_t count);
+    FourDiffusers::Outputs diffuseGliding(Float4 x);
 
     static const Room room;
 };

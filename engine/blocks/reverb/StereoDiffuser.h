@@ -2,8 +2,7 @@
 
 #include <cmath>
 
-#include "engine/blocks/reverb/DJReverbTank.h"
-#include "engine/blocks/smoothing/BlockSmoother.h"
+#include "engine/blocks/reverb/AllpassDiffuser.h"
 
 namespace Zel::H3M {
 
@@ -19,17 +18,16 @@ public:
             for (int stage = 0; stage < AllpassStages::stageCount; ++stage)
                 lines[side].setLongestDelay(stage,
                                             int32_t(longestSeconds * shares[side][stage] * sampleRate) + 8);
-        moves = false;
+        glide = 0;
     }
-    void settle() {  // the next size is there at once
-        density.snap();
-        applyDensity();
-        moves = false;
+    void settle() {  // until the next run, a new size or density is there at once
+        for (auto& line : lines) line.settle();
+        glide = 0;
     }
 
     // Audio.
     void setSize(float seconds) {
-        GlidingAllpassDiffuser::Delays samples[2];
+        AllpassDiffuser::Values samples[2];
         delay = 0;
         int32_t difference = 0;  // of both sides; the last stage evens it out
         for (int stage = 0; stage < AllpassStages::stageCount; ++stage) {
@@ -39,29 +37,23 @@ public:
             difference += int32_t(samples[0][stage] - samples[1][stage]);
         }
         samples[1].back() += float(difference);
-        for (int side = 0; side < 2; ++side) {
-            if (moves)
-                lines[side].glideTo(samples[side]);
-            else
-                lines[side].setDelays(samples[side]);
-        }
+        for (int side = 0; side < 2; ++side) lines[side].setDelays(samples[side], glide);
     }
-    void setDensity(float x) { density.set(0.75f * x); }  // 0 leaves a single echo, 1 a smooth cloud
-    int32_t getDelay() const { return delay; }            // samples
+    void setDensity(float x) {  // 0 leaves a single echo, 1 a smooth cloud
+        AllpassDiffuser::Values coefficients;
+        coefficients.fill(0.75f * x);
+        for (auto& line : lines) line.setCoefficients(coefficients, glide);
+    }
+    int32_t getDelay() const { return delay; }  // samples
 
-    void beginRun(int32_t frames, float smoothingSpeed) {
-        moves = true;
-        if (!density.begin(smoothingSpeed)) return;
-        density.advance(frames);
-        applyDensity();
-    }
+    void beginRun() { glide = int32_t(0.18f * sampleRate); }
     void process(float& left, float& right) {
-        const auto out = GlidingAllpassDiffuser::processLines<2>(lines, {left, right});
+        const auto out = AllpassDiffuser::processLines<2>(lines, {left, right});
         left = out[0];
         right = out[1];
     }
-    void processRun(float* const* channels, int32_t frames) {  // in place
-        for (int side = 0; side < 2; ++side) lines[side].processRun(channels[side], frames);
+    void processSide(int side, float* samples, int32_t frames) {  // in place
+        lines[side].processRun(samples, frames);
     }
 
 private:
@@ -69,17 +61,10 @@ private:
     static constexpr float shares[2][AllpassStages::stageCount] = {
         {0.037f, 0.071f, 0.109f, 0.167f, 0.253f, 0.363f}, {0.043f, 0.064f, 0.118f, 0.157f, 0.241f, 0.377f}};
 
-    void applyDensity() {
-        for (auto& line : lines)
-            for (int stage = 0; stage < AllpassStages::stageCount; ++stage)
-                line.setCoefficient(stage, density.get());
-    }
-
     float sampleRate = 44100.0f;
-    GlidingAllpassDiffuser lines[2];
+    AllpassDiffuser lines[2];
     int32_t delay = 0;
-    BlockSmoother density;
-    bool moves = false;  // sizes are ramping
+    int32_t glide = 0;  // frames
 };
 
 }  // namespace Zel::H3M

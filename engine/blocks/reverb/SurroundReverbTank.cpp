@@ -18,14 +18,14 @@ void SurroundReverbTank::process(const std::array<float*, 5>& channels, int32_t 
     for (int32_t i = 0; i < count; ++i) {
         auto x = feedback.process({y[0] - y[1], y[2] - y[3], -y[2] - y[3], y[0] + y[1], -y[0] - y[1]});
         for (size_t k = 0; k < x.size(); ++k) x[k] += channels[k][i];
-        const auto out = AllpassDiffuser::processLines(lines.data(), x, changes.nextGain());
+        const auto out = AllpassDiffuser::processLines(lines.data(), x);
         for (size_t k = 0; k < x.size(); ++k) {
             channels[k][i] = ambience.early * lines[k].getTap() + ambience.late * y[k];
         }
         y = out;
     }
     last = y;
-    endBlock();
+    feedback.flushFilterStates();
 }
 
 }  // namespace Zel::H3M

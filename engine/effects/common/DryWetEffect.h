@@ -30,6 +30,14 @@ protected:
     // The longest pause that the wet sound may make before it counts as over.
     void setLongestPause(float seconds) { tailLength = int32_t((seconds + 0.2f) * sampleRate); }
     void useSurround() { channels = 5; }  // for constructors; all but the LFE, which passes
+    // Feeds both sides half from the middle, so that a part that is panned hard sounds on the other side too.
+    static void widen(float* const* channels, int32_t frames) {
+        for (int32_t i = 0; i < frames; ++i) {
+            const float shift = 0.25f * (channels[1][i] - channels[0][i]);
+            channels[0][i] += shift;
+            channels[1][i] -= shift;
+        }
+    }
     float smoothingSpeed() const { return 32.0f * inverseSampleRate; }  // for ramps that begin with each run
 
 private:

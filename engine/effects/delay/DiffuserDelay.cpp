@@ -48,7 +48,7 @@ void DiffuserDelay::updateTimes() {
 
 void DiffuserDelay::makeWet(float* const* channels, int32_t frames) {
     core.beginRun(smoothingSpeed());
-    diffuser.beginRun(frames, smoothingSpeed());
+    diffuser.beginRun();
     for (int32_t i = 0; i < frames; ++i) {
         Frame cloud = {early.read(0, core.getLeft()), early.read(0, core.getRight())};
         diffuser.process(cloud.left, cloud.right);

@@ -49,7 +49,7 @@ void DiffusorDelayMKII::updateTimes() {
 
 void DiffusorDelayMKII::makeWet(float* const* channels, int32_t frames) {
     core.beginRun(smoothingSpeed());
-    diffuser.beginRun(frames, smoothingSpeed());
+    diffuser.beginRun();
     for (int32_t i = 0; i < frames; ++i) {
         Frame echo = core.read();
         diffuser.process(echo.left, echo.right);

@@ -6,7 +6,7 @@ namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeSquared sizeType{2, 120, "%.0f", "ms"};
-const kxParameterTypeFloat rateType{0.5f, 20, "%.2f", "Hz"};  // that of the vibrato
+const kxParameterTypeExp rateType{0.5f, 20, "Hz", "%.2f"};
 }  // namespace
 
 const kxParameterInfo ProDelay::parameters[] = {
@@ -20,7 +20,7 @@ const kxParameterInfo ProDelay::parameters[] = {
     {Ratio, "Ratio", 0, 0.5f, "Left:Right", &SharedTypes::delayRatio, "Shortens the echoes of one side"},
     {Density, "Density", 0, 0.35f, "Density", &SharedTypes::percent, "How fast the echoes dissolve"},
     {CloudSize, "CloudSize", 0, 0.4f, "Cloud Size", &sizeType, "Of the first echo"},
-    {ModRate, "ModRate", 0, 0.02f, "Mod Rate", &rateType},
+    {ModRate, "ModRate", 0, 0.16f, "Mod Rate", &rateType},
     {ModDepth, "ModDepth", 0, 0.15f, "Mod Depth", &SharedTypes::percent,
      "How much the pitch of the echoes sways"},
     {Squash, "Squash", 0, 0.3f, "Squash", &SharedTypes::percent, "How tightly loud echoes are held"},
@@ -74,7 +74,8 @@ void ProDelay::setParameter(int32_t index, float value) {
 
 void ProDelay::forward(int32_t index) {
     const float value = getParameter(index);
-    if (index == ModRate) vibrato.setParameter(DoubleVibrato::VibFlutterRate, value);
+    if (index == ModRate)  // the vibrato's own scale is linear
+        vibrato.setParameter(DoubleVibrato::VibFlutterRate, (rateType.toPlain(value) - 0.5f) / 19.5f);
     if (index == ModDepth) vibrato.setParameter(DoubleVibrato::VibDepth, value);
     if (index == Squash) compressor.setParameter(Compressor::Threshold, 1.0f - 0.8f * value);
 }
@@ -90,7 +91,7 @@ void ProDelay::updateTimes() {
 
 void ProDelay::makeWet(float* const* channels, int32_t frames) {
     core.beginRun(smoothingSpeed());
-    diffuser.beginRun(frames, smoothingSpeed());
+    diffuser.beginRun();
     ducker.beginRun(smoothingSpeed());
     for (int32_t i = 0; i < frames; ++i) {
         const Frame in = {channels[0][i], channels[1][i]};

@@ -9,9 +9,11 @@ namespace {
 constexpr float chainSeconds[2][2] = {{0.143f, 0.157f}, {0.181f, 0.169f}};
 constexpr float pairSeconds = 0.1625f;  // on average
 
+// The chains can only dull the tail, so that the highs last as long as the rest at most.
+const kxParameterTypeExp highTimeType{20, 100, "%", "%.0f"};
 const kxParameterTypeSec longTimeType{0.8f, 30.0f};
 const kxParameterTypeOff123 roomType{"Off", 0, 15};
-const kxParameterTypeFloat rateType{0.2f, 20.2f, "%.2f", "Hz"};  // that of the vibratos
+const kxParameterTypeExp rateType{0.2f, 20, "Hz", "%.2f"};
 // Those of the equaliser
 const kxParameterTypeCutBoost gainType{15.0f};
 const kxParameterTypeExp midType{40.0f, 16000.0f, "Hz"};
@@ -28,14 +30,14 @@ const kxParameterInfo AlgorithmicReverb::parameters[] = {
     {PreDelay, "PreDelay", 0, 0.3f, "Pre-Delay", &preDelayType},
     {RTimeMain, "RTimeMain", 0, 0.5f, "Time", &longTimeType},
     {RoomSize, "RoomSize", 0, 0.6f, "Size", &SharedTypes::percent, "Large spaces open slowly"},
-    {RTimeHigh, "RTimeHigh", 0, 0.4f, "High Time", &bandTimeType, "How long the highs last"},
+    {RTimeHigh, "RTimeHigh", 0, 0.8f, "High Time", &highTimeType, "How long the highs last"},
     {Mix, "Mix", 0, 0.4f, "Mix", &SharedTypes::percent},
     {Room, "Room", 0, 13 / 15.0f, "Room", &roomType, "Pattern of the first reflections",
      ParameterFlags::character},
     {Early, "Early", 0, 0.4f, "Reflections", &SharedTypes::percent, "Level of the first reflections"},
     {Diffusion, "Diffusion", 0, 0.7f, "Diffusion", &SharedTypes::percent,
      "From single echoes to a smooth tail"},
-    {ModRate, "ModRate", 0, 0.02f, "Mod Rate", &rateType},
+    {ModRate, "ModRate", 0, 0.01f, "Mod Rate", &rateType},
     {ModDepth, "ModDepth", 0, 0.2f, "Mod Depth", &SharedTypes::percent,
      "How much the pitch of the tail sways"},
     {Squash, "Squash", 0, 0.0f, "Squash", &SharedTypes::percent, "How tightly the tail is held"},
@@ -106,7 +108,9 @@ void AlgorithmicReverb::setParameter(int32_t index, float value) {
 void AlgorithmicReverb::forward(int32_t index) {
     const float value = getParameter(index);
     if (index == ModRate)
-        for (DoubleVibrato& vibrato : vibratos) vibrato.setParameter(DoubleVibrato::VibFlutterRate, value);
+        for (DoubleVibrato& vibrato : vibratos)  // whose own scale is quadratic
+            vibrato.setParameter(DoubleVibrato::VibFlutterRate,
+                                 std::sqrt((rateType.toPlain(value) - 0.2f) / 20.0f));
     if (index == ModDepth)
         for (DoubleVibrato& vibrato : vibratos) vibrato.setParameter(DoubleVibrato::VibDepth, 0.5f * value);
     if (index == Squash) compressor.setParameter(Compressor::Threshold, 1.0f - 0.8f * value);

@@ -46,6 +46,7 @@ AnimatedReverb::AnimatedReverb(kxDSP_Parent* owner, H3ProcessContext* context)
 void AnimatedReverb::build() {
     TankReverb::build();
     room.tank.setDensity(0.6f);  // unmodulated delays would ring
+    denseStart.prepare(sampleRate);
     for (Octave* octave : {&up, &down}) octave->shifter.prepare(context);
     compressor.prepare(context);
     compressor.setParameter(Compressor::Ratio, 0.6f);
@@ -68,11 +69,13 @@ void AnimatedReverb::setParameter(int32_t index, float value) {
     switch (index) {
         case Mode:
             room.tank.setMode(modeType.toStep(value));
+            updateRoom();
             break;
         case ModRate:
         case ModDepth: {
             const float depth = getParameter(ModDepth);
             room.tank.setModulation(plain(ModRate), 0.01f * depth * depth);
+            updateRoom();
             break;
         }
         case LowCut:
@@ -118,8 +121,11 @@ void AnimatedReverb::makeWet(float* const* channels, int32_t frames) {
         lowCut.processStereoSmoothed(left, right, left, right);
         highCut.processStereoSmoothed(left, right, left, right);
     }
-    beginRun(channels, frames);
-    room.tank.process(channels[0], channels[1], frames);
+    preDelay.process(channels, frames);
+    denseStart.process(channels, frames);
+    room.process(frames, smoothingSpeed(), [&](int32_t start, int32_t count) {
+        room.tank.process(channels[0] + start, channels[1] + start, count);
+    });
     up.add(channels, frames, smoothingSpeed());
     down.add(channels, frames, smoothingSpeed());
     for (int32_t i = 0; i < frames; ++i) compressor.processStereoSample(channels[0][i], channels[1][i]);

@@ -4,6 +4,7 @@
 #include "engine/blocks/reverb/AnimatedReverbTank.h"
 #include "engine/effects/dynamics/Compressor.h"
 #include "engine/effects/pitch/PitchShifter.h"
+#include "engine/effects/reverb/DenseStart.h"
 #include "engine/effects/reverb/TankReverb.h"
 
 namespace Zel::H3M {
@@ -46,6 +47,7 @@ private:
     void makeWet(float* const* channels, int32_t frames) override;
 
     Biquad lowCut, highCut;
+    DenseStart<> denseStart;
     Octave up, down;
     Compressor compressor;
 };

@@ -47,10 +47,12 @@ void DJReverb::setParameter(int32_t index, float value) {
 }
 
 void DJReverb::makeWet(float* const* channels, int32_t frames) {
-    room.beginRun(frames, smoothingSpeed());
     filter.process(channels, channels, frames);
     denseStart.process(channels, frames);
-    for (int32_t i = 0; i < frames; ++i) room.tank.processStereo(channels[0][i], channels[1][i]);
+    room.process(frames, smoothingSpeed(), [&](int32_t start, int32_t count) {
+        for (int32_t i = start; i < start + count; ++i)
+            room.tank.processStereo(channels[0][i], channels[1][i]);
+    });
 }
 
 }  // namespace Zel::H3M

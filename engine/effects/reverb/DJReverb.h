@@ -24,7 +24,7 @@ private:
     void settle() override { room.settle(); }
     void makeWet(float* const* channels, int32_t frames) override;
 
-    DenseStart denseStart;
+    DenseStart<> denseStart;
     TunedTank<DJReverbTank> room;
     DJFilter filter;
 };

@@ -33,11 +33,14 @@ void EconomyReverb::setParameter(int32_t index, float value) {
 }
 
 void EconomyReverb::makeWet(float* const* channels, int32_t frames) {
-    beginRun(channels, frames);
+    preDelay.process(channels, frames);
     width.begin(smoothingSpeed());
     denseStart.process(channels, frames);
+    room.process(frames, smoothingSpeed(), [&](int32_t start, int32_t count) {
+        for (int32_t i = start; i < start + count; ++i)
+            room.tank.processTwoLines(channels[0][i], channels[1][i], 0.0f);
+    });
     for (int32_t i = 0; i < frames; ++i) {
-        room.tank.processTwoLines(channels[0][i], channels[1][i], 0.0f);
         const float middle = 0.5f * (channels[0][i] + channels[1][i]);
         const float side = 0.5f * (channels[0][i] - channels[1][i]) * width.next();
         channels[0][i] = middle + side;

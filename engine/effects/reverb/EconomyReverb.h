@@ -22,7 +22,7 @@ private:
     void settle() override;
     void makeWet(float* const* channels, int32_t frames) override;
 
-    DenseStart denseStart;
+    DenseStart<> denseStart;
     BlockSmoother width;
 };
 

@@ -34,12 +34,15 @@ void ModReverb::setParameter(int32_t index, float value) {
     if (index != ModRate && index != ModDepth) return;
     const float depth = getParameter(ModDepth);
     room.tank.setModulation(plain(ModRate), 0.01f * depth * depth);
+    updateRoom();
 }
 
 void ModReverb::makeWet(float* const* channels, int32_t frames) {
-    beginRun(channels, frames);
+    preDelay.process(channels, frames);
     denseStart.process(channels, frames);
-    room.tank.process(channels[0], channels[1], frames);
+    room.process(frames, smoothingSpeed(), [&](int32_t start, int32_t count) {
+        room.tank.process(channels[0] + start, channels[1] + start, count);
+    });
 }
 
 }  // namespace Zel::H3M

@@ -21,7 +21,7 @@ private:
     void build() override;
     void makeWet(float* const* channels, int32_t frames) override;
 
-    DenseStart denseStart;
+    DenseStart<> denseStart;
 };
 
 }  // namespace Zel::H3M

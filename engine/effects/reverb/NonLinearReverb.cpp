@@ -87,7 +87,8 @@ void NonLinearReverb::updateTaps() {
 }
 
 void NonLinearReverb::makeWet(float* const* channels, int32_t frames) {
-    diffuser.beginRun(frames, smoothingSpeed());
+    widen(channels, frames);
+    diffuser.beginRun();
     for (BlockSmoother& gain : gains) gain.begin(smoothingSpeed());
     if (highCut.begin(smoothingSpeed())) {
         highCut.advance(frames);

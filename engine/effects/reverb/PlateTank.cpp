@@ -10,8 +10,8 @@ namespace {
 // All delays are samples at this rate.
 constexpr float designRate = 29761.0f;
 constexpr float delays[2][4] = {{672, 4453, 1800, 3720}, {908, 4217, 2656, 3163}};
-constexpr float inputDelays[] = {142, 107, 379, 277, 61, 43};
-constexpr float inputCoefficients[] = {0.75f, 0.75f, 0.625f, 0.625f, 0.5f, 0.5f};
+constexpr AllpassDiffuser::Values inputDelays = {142, 107, 379, 277, 61, 43};
+constexpr AllpassDiffuser::Values inputCoefficients = {0.75f, 0.75f, 0.625f, 0.625f, 0.5f, 0.5f};
 constexpr float swayingCoefficient = 0.45f, innerCoefficient = 0.3f;  // of the allpasses in the halves
 constexpr float longestSway = 0.002f;                                 // seconds
 }  // namespace
@@ -36,10 +36,12 @@ constinit const PlateTank::Listener PlateTank::listeners[2][outputTaps] = {
 void PlateTank::prepare(float newSampleRate) {
     sampleRate = newSampleRate;
     const float rate = sampleRate / designRate;
+    AllpassDiffuser::Values samples = inputDelays;
     for (int stage = 0; stage < AllpassDiffuser::stageCount; ++stage) {
-        input.setLongestDelay(stage, int32_t(inputDelays[stage] * rate) + 2);
-        input.setDelay(stage, inputDelays[stage] * rate);
+        samples[stage] *= rate;
+        input.setLongestDelay(stage, int32_t(samples[stage]) + 2);
     }
+    input.setDelays(samples);
     for (size_t half = 0; half < 2; ++half) {
         for (size_t place = 0; place < placeCount; ++place)
             halves[half].rings[place].prepare(int32_t(delays[half][place] * rate + longestSway * sampleRate) +
@@ -56,8 +58,8 @@ void PlateTank::prepare(float newSampleRate) {
 void PlateTank::settle() {
     loopTaps.settle();
     listenerTaps.settle();
-    snapSmoothers(decay, highDecay, sway, diffusion);
-    applyDiffusion();
+    snapSmoothers(decay, highDecay, sway);
+    input.settle();
 }
 
 void PlateTank::setSize(float scale) {
@@ -75,9 +77,10 @@ void PlateTank::setDecay(float gain, float highGain) {
     highDecay.set(highGain);
 }
 
-void PlateTank::applyDiffusion() {
-    for (int stage = 0; stage < AllpassDiffuser::stageCount; ++stage)
-        input.setCoefficient(stage, diffusion.get() * inputCoefficients[stage]);
+void PlateTank::setDiffusion(float x) {
+    AllpassDiffuser::Values coefficients = inputCoefficients;
+    for (float& coefficient : coefficients) coefficient *= x;
+    input.setCoefficients(coefficients, int32_t(0.05f * sampleRate));
 }
 
 void PlateTank::setSway(float hertz, float milliseconds) {
@@ -165,10 +168,6 @@ void PlateTank::processPiece(float* left, float* right, int32_t frames) {
 // The modulation is interpolated linearly from run to run.
 void PlateTank::beginRun(int32_t frames, float smoothingSpeed) {
     beginSmoothers(smoothingSpeed, decay, highDecay, sway);
-    if (diffusion.begin(smoothingSpeed)) {
-        diffusion.advance(frames);
-        applyDiffusion();
-    }
     phase = std::fmod(phase + phaseStep * frames, 2.0 * M_PI);
     sway.advance(frames);
     shifts[0].set(sway.get() * float(0.5 + 0.5 * std::sin(phase)));

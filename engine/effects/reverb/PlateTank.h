@@ -20,7 +20,7 @@ public:
     // Audio.
     void setSize(float scale);                  // above 0, up to 1
     void setDecay(float gain, float highGain);  // highGain: of the highs, beside the other, twice per pass
-    void setDiffusion(float x) { diffusion.set(x); }  // 0..1, of what comes in
+    void setDiffusion(float x);                 // 0..1, of what comes in
     void setSway(float hertz, float milliseconds);
     void process(float* left, float* right, int32_t frames, float smoothingSpeed);  // replaces the signal
 
@@ -47,7 +47,6 @@ private:
     };
 
     void beginRun(int32_t frames, float smoothingSpeed);
-    void applyDiffusion();
     void processPiece(float* left, float* right, int32_t frames);
     void runSwaying(size_t half, float* samples, int32_t frames);
     void damp(Piece (&samples)[2], const float* gains, int32_t frames);
@@ -61,7 +60,6 @@ private:
     CrossfadedTaps<2 * outputTaps> listenerTaps;
     BlockSmoother decay, highDecay;
     float split = 0.0f;  // coefficient of the filters
-    BlockSmoother diffusion;
 
     double phase = 0.0, phaseStep = 0.0;  // of the modulation; radians
     BlockSmoother sway;                   // samples

@@ -46,6 +46,7 @@ void SpringReverb::updateRoom() {
 }
 
 void SpringReverb::makeWet(float* const* channels, int32_t frames) {
+    widen(channels, frames);
     preDelay.process(channels, frames);
     auto high = highCut;  // copies stay in registers
     auto lows = lowCuts;

@@ -87,8 +87,7 @@ void StereoReverb::updateRoom() {
     const float size = room.getSize();
     room.setRoom(plain(RTimeMain), getParameter(RoomSize), plain(RTimeLow) * 0.01f, plain(RTimeHigh) * 0.01f);
     tail.set(0.6f * room.getLevel());
-    if (room.getSize() != size)
-        reflections.setSpread(room.getSize());  // each change is heard as a short fade
+    if (room.getSize() != size) reflections.setSpread(room.getSize());
 }
 
 void StereoReverb::cutLows(float* const* channels, int32_t frames) {
@@ -104,13 +103,14 @@ void StereoReverb::cutLows(float* const* channels, int32_t frames) {
 
 void StereoReverb::makeWet(float* const* channels, int32_t frames) {
     reflections.setDeferred(true);
-    room.beginRun(frames, smoothingSpeed());
     cutLows(channels, frames);
 
     float first[2][longestRun] = {};
     reflections.process({channels[0], channels[1]}, {first[0], first[1]}, frames);
     denseStart.process(channels, frames);
-    room.tank.process(channels[0], channels[1], frames);
+    room.process(frames, smoothingSpeed(), [&](int32_t start, int32_t count) {
+        room.tank.process(channels[0] + start, channels[1] + start, count);
+    });
     beginSmoothers(smoothingSpeed(), early, tail);
     float earlyGains[longestRun], tailGains[longestRun];
     early.fill(earlyGains, frames);

@@ -47,7 +47,7 @@ private:
     void cutLows(float* const* channels, int32_t frames);
 
     EarlyReflections reflections;
-    DenseStart denseStart;
+    DenseStart<> denseStart;
     TunedTank<ReverbTank> room;
     BlockSmoother early, tail;  // gains
     StateVariableFilter lowCut;

@@ -33,6 +33,7 @@ void SurroundReverb::build() {
     reflections.prepare(sampleRate);
     reflections.setDeferred(false);
     room.prepare(sampleRate);
+    denseStart.prepare(sampleRate);
     room.tank.setDensity(0.5f);  // a denser one would ring
     setLongestPause(0.5f);
 }
@@ -66,7 +67,6 @@ void SurroundReverb::updateRoom() {
 
 void SurroundReverb::makeWet(float* const* channels, int32_t frames) {
     reflections.setDeferred(true);
-    room.beginRun(frames, smoothingSpeed());
     const std::array<float*, 5> sound = {channels[Channel::left], channels[Channel::right],
                                          channels[Channel::centre], channels[Channel::leftSurround],
                                          channels[Channel::rightSurround]};
@@ -77,7 +77,12 @@ void SurroundReverb::makeWet(float* const* channels, int32_t frames) {
     }
     highCut.process(sound, frames);
     reflections.process(sound, {first[0], first[1], first[2], first[3], first[4]}, frames);
-    room.tank.process(sound, frames);
+    denseStart.process(sound.data(), frames);
+    room.process(frames, smoothingSpeed(), [&](int32_t start, int32_t count) {
+        std::array<float*, 5> step = sound;
+        for (float*& channel : step) channel += start;
+        room.tank.process(step, count);
+    });
     beginSmoothers(smoothingSpeed(), early, tail);
     for (int32_t i = 0; i < frames; ++i) {
         const float earlyNow = early.next(), tailNow = tail.next();

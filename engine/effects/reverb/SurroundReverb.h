@@ -3,6 +3,7 @@
 #include "engine/blocks/reverb/EarlyReflections.h"
 #include "engine/blocks/reverb/SurroundHighCut.h"
 #include "engine/blocks/reverb/SurroundReverbTank.h"
+#include "engine/effects/reverb/DenseStart.h"
 #include "engine/effects/reverb/ReverbEffect.h"
 #include "engine/effects/reverb/TunedTank.h"
 
@@ -29,6 +30,7 @@ private:
     SurroundHighCut highCut;
     BlockSmoother cutoff;  // of the high cut, logarithm of a fraction of Nyquist
     SurroundEarlyReflections reflections;
+    DenseStart<5> denseStart;
     TunedTank<SurroundReverbTank> room;
     BlockSmoother early, tail;  // gains
 };

@@ -29,11 +29,6 @@ protected:
         room.setRoom(plain(RTimeMain), getParameter(RoomSize), 1.0f, plain(RTimeHigh) * 0.01f);
         setLevel(loudness * room.getLevel());
     }
-    void beginRun(float* const* channels, int32_t frames) {
-        preDelay.process(channels, frames);
-        room.beginRun(frames, smoothingSpeed());
-    }
-
     PreDelayLine preDelay;
     TunedTank<Tank> room;
 

@@ -18,10 +18,12 @@ struct TankTuning {
 
         float tankSize() const { return (scale - 0.01f) / 0.99f; }  // as ReverbTail wants it
     };
-    // A short reverb needs a small room, and a long one no tiny one.
-    Room fit(float seconds, float size) const {
+    // A short reverb needs a small room, and a long one no tiny one. detour: seconds that a pass takes longer
+    // than the room is large.
+    Room fit(float seconds, float size, float detour = 0.0f) const {
         const float scale = std::clamp(0.1f + 0.9f * size, seconds / 130.0f, seconds / (loop + onset));
-        const float decay = std::pow(10.0f, -loop * scale / (seconds - onset * scale)) / ownGain;
+        const float decay =
+            std::pow(10.0f, -(loop * scale + 3.0f * detour) / (seconds - onset * scale)) / ownGain;
         return {std::min(scale, 1.0f), std::min(decay, 1.0f)};
     }
 

@@ -13,29 +13,39 @@ public:
 
     void prepare(float sampleRate) {  // message thread; silence
         tank.prepare(sampleRate);
-        setDeferred(false);
+        tank.setDeferred(false);
         size = -1.0f;
     }
-    void settle() {  // until the next run, a new size is there at once
-        setDeferred(false);
+    void settle() {  // until the next run, a new room is there at once
+        tank.setDeferred(false);
         snapSmoothers(decay, lowDecay, highDecay, ambience);
         apply();
     }
 
     // Audio. Lows and highs last so many times as long as the rest.
     void setRoom(float seconds, float newSize, float lowRatio, float highRatio) {
-        const TankTuning::Room room = tuning.fit(seconds, newSize);
+        float detour = 0.0f;
+        if constexpr (requires { tank.getDetour(); }) detour = tank.getDetour();
+        const TankTuning::Room room = tuning.fit(seconds, newSize, detour);
         if (room.tankSize() != size) tank.setRoomSize(size = room.tankSize());
         decay.set(room.decay);
         lowDecay.set(TankTuning::bandDecay(room.decay, lowRatio));
         highDecay.set(TankTuning::bandDecay(room.decay, highRatio));
     }
     void setAmbience(float x) { ambience.set(x); }  // 0 early, 1 late
-    void beginRun(int32_t frames, float smoothingSpeed) {
-        setDeferred(true);
-        if (!beginSmoothers(smoothingSpeed, decay, lowDecay, highDecay, ambience)) return;
-        for (BlockSmoother* smoother : {&decay, &lowDecay, &highDecay, &ambience}) smoother->advance(frames);
-        apply();
+    // Plays a run with play(first frame, frames): in one go, or in steps so short that moving settings don't
+    // crackle.
+    template <class Play>
+    void process(int32_t frames, float smoothingSpeed, const Play& play) {
+        tank.setDeferred(true);
+        if (!beginSmoothers(smoothingSpeed, decay, lowDecay, highDecay, ambience)) return play(0, frames);
+        for (int32_t done = 0; done < frames; done += shortStep) {
+            const int32_t count = std::min(frames - done, shortStep);
+            for (BlockSmoother* smoother : {&decay, &lowDecay, &highDecay, &ambience})
+                smoother->advance(count);
+            apply();
+            play(done, count);
+        }
     }
 
     float getSize() const { return size; }
@@ -44,9 +54,8 @@ public:
     Tank tank;
 
 private:
-    void setDeferred(bool on) {
-        if constexpr (requires { tank.setDeferred(on); }) tank.setDeferred(on);
-    }
+    static constexpr int32_t shortStep = 8;
+
     void apply() {
         tank.setDecay(decay.get());
         tank.setLowDecay(lowDecay.get());

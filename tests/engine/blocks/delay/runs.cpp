@@ -43,13 +43,11 @@ TEST(CrossfadedTaps, ReadsRunsAsItReadsFrames) {
 TEST(AllpassDiffuser, SoundsTheSameByFramesByRunsAndSideBySide) {
     AllpassDiffuser byFrames, byRuns;
     std::array<AllpassDiffuser, 4> four;
-    constexpr float delays[] = {0, 2, 17, 63, 100, 126};
+    constexpr AllpassDiffuser::Values delays = {0, 2, 17, 63, 100, 126};
     for (AllpassDiffuser* line : {&byFrames, &byRuns, &four[0], &four[1], &four[2], &four[3]}) {
-        for (int stage = 0; stage < AllpassStages::stageCount; ++stage) {
-            line->setLongestDelay(stage, 127);
-            line->setDelay(stage, delays[stage]);
-            line->setCoefficient(stage, 0.6f);
-        }
+        for (int stage = 0; stage < AllpassStages::stageCount; ++stage) line->setLongestDelay(stage, 127);
+        line->setDelays(delays);
+        line->setCoefficients({0.6f, 0.6f, 0.6f, 0.6f, 0.6f, 0.6f});
     }
     SimpleNoise noise;
     for (int32_t run = 0; run < 200; ++run) {
@@ -58,7 +56,7 @@ TEST(AllpassDiffuser, SoundsTheSameByFramesByRunsAndSideBySide) {
         for (int32_t i = 0; i < sideBySide.getLength(); ++i) {
             samples.push_back(noise.nextBipolar());
             expected.push_back(byFrames.process(samples.back()));
-            ASSERT_EQ(sideBySide.process(i, broadcast(samples.back()), 1.0f).end[run % 4], expected.back());
+            ASSERT_EQ(sideBySide.process(i, broadcast(samples.back())).end[run % 4], expected.back());
         }
         byRuns.processRun(samples.data(), sideBySide.getLength());
         ASSERT_EQ(samples, expected);

@@ -84,6 +84,6 @@ TEST(AnimatedReverbTank, DecaysWhateverItsSettings) {
     expectItDiesAway<AnimatedReverbTank>(process);
 }
 
-TEST(AnimatedReverbTank, ChangesItsRoomBehindAFade) {
-    expectAFadeOnChange<AnimatedReverbTank>(process);
+TEST(AnimatedReverbTank, GlidesToANewRoom) {
+    expectItGlides<AnimatedReverbTank>(process);
 }

@@ -86,25 +86,27 @@ TEST(EarlyReflections, SoundTheSameInBlocksOfAnySize) {
     }
 }
 
-TEST(EarlyReflections, ChangeBehindAFade) {
-    EarlyReflections block;  // at 44100 Hz a fade lasts 884 samples each way
-    run(block, std::vector<float>(30000, 1.0f), 100);
-    block.setPreDelay(0.5f);
+TEST(EarlyReflections, CrossfadeToANewRoom) {
+    EarlyReflections block;  // at 44100 Hz a crossfade lasts 884 samples
     block.setType(3);
+    const std::vector<float> ones(30000, 1.0f);
+    const Output before = run(block, ones, 100);
+    block.setPreDelay(0.5f);
+    block.setType(4);
     block.setType(16);
     const Output out = run(block, std::vector<float>(2100, 1.0f), 100);
-    EXPECT_EQ(out.left[99], 1.0f);  // the block of the change is still the old one
-    EXPECT_LT(out.left[100], 1.0f);
-    EXPECT_EQ(out.left[983], 0.0f);
-    EXPECT_EQ(out.reflectionsLeft[999], 0.0f);
+    for (const float x : out.left) ASSERT_NEAR(x, 1.0f, 1e-6f) << "the reverb feed goes on";
+    EXPECT_NEAR(out.reflectionsLeft[0], before.reflectionsLeft.back(), 0.01f);
+    EXPECT_NEAR(out.reflectionsLeft[899], 0.0f, 1e-6f);
     EXPECT_EQ(out.reflectionsLeft[1000], 9.0f);  // no longer written: the room has no reflections
     EXPECT_FALSE(block.areActive());
-    for (size_t i = 1; i < out.left.size(); ++i) ASSERT_NEAR(out.left[i], out.left[i - 1], 0.003f) << i;
-    EXPECT_EQ(out.left.back(), 1.0f);
+    for (size_t i = 1; i < 900; ++i)
+        ASSERT_NEAR(out.reflectionsLeft[i], out.reflectionsLeft[i - 1], 0.01f) << i;
 }
 
 TEST(EarlyReflections, AResetLeavesNoEchoes) {
     EarlyReflections block;
+    block.setType(1);
     run(block, std::vector<float>(30000, 1.0f), 100);
     block.reset();
     const Output out = run(block, std::vector<float>(30000), 100);

@@ -46,6 +46,6 @@ TEST(ReverbTank, DecaysWhateverItsSettings) {
     expectItDiesAway<ReverbTank>(process);
 }
 
-TEST(ReverbTank, ChangesItsRoomBehindAFade) {
-    expectAFadeOnChange<ReverbTank>(process);
+TEST(ReverbTank, GlidesToANewRoom) {
+    expectItGlides<ReverbTank>(process);
 }

@@ -41,28 +41,26 @@ void expectItDiesAway(const Run& run) {
     }
 }
 
-// On a constant input, a change of the room pulls the output down to nothing and up again without a jump.
+// A room that changes all the time keeps its level and has no jumps.
 template <class Tail, class Run>
-void expectAFadeOnChange(const Run& run) {
+void expectItGlides(const Run& run) {
     Tail tail;
-    tail.setDecay(0.0f);
-    tail.setDeferred(false);
-    tail.setDensity(0.0f);
-    tail.setDeferred(true);
-    Stereo before(44100, 1.0f);
-    run(tail, before.left.data(), before.right.data(), 44100);
+    tail.setDecay(0.5f);
+    const auto play = [&](Stereo signal, bool moves) {
+        RealtimeGuard guard;
+        for (int32_t at = 0; at < int32_t(signal.size()); at += 100) {
+            if (moves) tail.setRoomSize(1.0f - 0.5f * float(at) / float(signal.size()));
+            if (moves) tail.setDensity(0.5f + 0.5f * float(at) / float(signal.size()));
+            run(tail, &signal.left[at], &signal.right[at], 100);
+        }
+        EXPECT_EQ(guard.violations(), 0) << guard.firstViolation();
+        return signal;
+    };
+    play(noiseSignal(88200), false);
+    const float still = rmsOf(play(noiseSignal(88200), false).left);
+    EXPECT_GT(rmsOf(play(noiseSignal(88200), true).left), 0.6f * still);
 
-    Stereo signal(12000, 1.0f);
-    RealtimeGuard guard;
-    tail.setRoomSize(0.5f);
-    for (int32_t at = 0; at < 12000; at += 100) run(tail, &signal.left[at], &signal.right[at], 100);
-    EXPECT_EQ(guard.violations(), 0) << guard.firstViolation();
-
-    const float level = before.left.back();
-    EXPECT_NEAR(signal.left[99], level, 1e-3f);
-    EXPECT_NEAR(signal.left[990], 0.0f, 1e-3f);  // after 884 frames of fading
-    EXPECT_NEAR(signal.left.back(), level, 1e-3f);
-    for (size_t i = 1; i < signal.left.size(); ++i) {
-        ASSERT_NEAR(signal.left[i], signal.left[i - 1], level * 0.05f) << i;
-    }
+    play(sineWave(50.0, 88200), true);
+    const std::vector<float> moving = play(sineWave(50.0, 88200), true).left;
+    for (size_t i = 1; i < moving.size(); ++i) ASSERT_NEAR(moving[i], moving[i - 1], 0.02f) << i;
 }

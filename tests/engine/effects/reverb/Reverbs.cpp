@@ -145,6 +145,48 @@ TEST(Reverbs, ChangeTheirRoomWithoutAClick) {
     }
 }
 
+TEST(Reverbs, KeepTheirLevelWhileTheirSizeMoves) {
+    for (const char* type : types) {
+        const auto level = [type](float from, float to) {
+            EffectOnBench reverb(type, {{"RoomSize", from}, {"Mix", 1.0f}});
+            reverb.render(noiseSignal(44100));
+            double power = 0.0;
+            for (int block = 0; block < 300; ++block) {
+                reverb.set("RoomSize", std::lerp(from, to, float(block) / 300.0f));
+                const float loudness = rmsOf(reverb.render(noiseSignal(512, 0.5f, uint32_t(block))).left);
+                power += double(loudness) * loudness;
+            }
+            return 10.0 * std::log10(power);
+        };
+        EXPECT_GT(level(0.3f, 0.8f), 0.5 * (level(0.3f, 0.3f) + level(0.8f, 0.8f)) - 5.0) << type;
+    }
+}
+
+TEST(Reverbs, StartDense) {
+    for (const char* type : types) {
+        EffectOnBench reverb(type, {{"PreDelay", 0.0f}, {"Mix", 1.0f}});
+        for (const char* before : {"Early", "ReverbDelay"})
+            if (reverb->findParameter(before, 0) >= 0) reverb.set(before, 0.0f);
+        reverb.renderSilence(44100);
+        const Stereo response = reverb.render(impulse(44100));
+        // In noise a third of all samples are louder than their average; with single echoes it is far fewer.
+        const std::span part = std::span(response.left).subspan(4410, 882);
+        const float average = rmsOf(part);
+        const auto loud = std::ranges::count_if(part, [&](float x) { return std::fabs(x) > average; });
+        EXPECT_GT(loud, 882 / 5) << type;
+    }
+}
+
+TEST(Reverbs, SpreadAPartThatIsPannedHard) {
+    for (const char* type : {"SpringReverb", "NonLinearReverb", "StereoReverb", "AnimatedReverb"}) {
+        EffectOnBench reverb(type, {{"Mix", 1.0f}});
+        Stereo noise = noiseSignal(88200);
+        std::ranges::fill(noise.right, 0.0f);
+        const Stereo output = reverb.render(noise);
+        EXPECT_GT(rmsOf(output.right), 0.2f * rmsOf(output.left)) << type;
+    }
+}
+
 TEST(Reverbs, RestWhenTheirTailHasDecayed) {
     for (const char* type : types) {
         EffectOnBench reverb(type, {{"RTimeMain", 0.3f}, {"Mix", 1.0f}});
