@@ -25,6 +25,7 @@ public:
 
     // Audio.
     void setTimes(float left, float right);               // samples; up to longestSeconds
+    void jumpToTimes() { taps.settle(); }                 // without a crossfade: the shifts make up for it
     void setFeedback(float gain) { feedback.set(gain); }  // may be above 1
     void setPingPong(bool on) { crossing.set(on ? 1.0f : 0.0f); }
     void setCuts(float lowHz, float highHz);  // of the feedback path; from 20 kHz on nothing is dulled

@@ -40,6 +40,20 @@ float Drift::next() {
     return second;
 }
 
+void TapeMotor::prepare(float sampleRate) {
+    approach = onePoleCoefficient(2.0f / sampleRate);
+    inertia = onePoleCoefficient(8.0f / sampleRate);
+}
+
+float TapeMotor::nextOffset() {
+    if (offset == 0.0f) return 0.0f;
+    // The pitch rises by two octaves at most, and falls by one.
+    speed += (std::clamp(-offset * approach, -3.0f, 0.5f) - speed) * inertia;
+    offset += speed;
+    if (std::fabs(offset) < 0.01f) settle();
+    return offset;
+}
+
 TapeDelay::TapeDelay(kxDSP_Parent* owner, H3ProcessContext* context, bool hasStrongFeedback)
     : DelayEffect(owner, context, parameters, parameterCount, hasStrongFeedback) {}
 
@@ -49,6 +63,7 @@ void TapeDelay::build() {
     lowSplit.setFrequency(300.0 / (0.5 * sampleRate));
     highSplit.reset();
     highSplit.setFrequency(3000.0 / (0.5 * sampleRate));
+    motor.prepare(sampleRate);
     wow.prepare(0.8f, sampleRate);
     flutter.prepare(7.0f, sampleRate);
 }
@@ -56,6 +71,7 @@ void TapeDelay::build() {
 void TapeDelay::settle() {
     DelayEffect::settle();
     snapSmoothers(drive, wobble);
+    motor.settle();
 }
 
 void TapeDelay::setParameter(int32_t index, float value) {
@@ -63,6 +79,12 @@ void TapeDelay::setParameter(int32_t index, float value) {
     if (index == Drive) drive.set(decibelsToGain(driveType.toPlain(value)));
     if (index == Wobble) wobble.set(value * value * 0.002f * sampleRate);
     if (index == PingPong) core.setPingPong(value >= 0.5f);
+}
+
+void TapeDelay::updateTimes() {
+    DelayEffect::updateTimes();
+    core.jumpToTimes();
+    motor.setDelay(std::floor(delayOf(Time) + 0.5f));
 }
 
 // Highs reach the limits of the tape at a lower level than the rest, lows at a higher one. The bands are put
@@ -111,7 +133,7 @@ void TapeDelay::makeWet(float* const* channels, int32_t frames) {
     float shifts[longestRun], lowestShift = 0.0f;
     wobble.fill(shifts, frames);
     for (int32_t i = 0; i < frames; ++i) {
-        shifts[i] *= wow.next() + 0.1f * flutter.next();
+        shifts[i] = shifts[i] * (wow.next() + 0.1f * flutter.next()) + motor.nextOffset();
         lowestShift = std::min(lowestShift, shifts[i]);
     }
 

@@ -19,6 +19,23 @@ private:
     float aim = 0.0f, first = 0.0f, second = 0.0f;
 };
 
+// A tape whose speed follows its knob as fast as the motor can: meanwhile the pitch of what is on it bends.
+class TapeMotor {
+public:
+    void prepare(float sampleRate);
+    void settle() { offset = speed = 0.0f; }
+    void setDelay(float samples) {
+        offset += delay - samples;
+        delay = samples;
+    }
+    float nextOffset();  // of the echo from its new place, in samples
+
+private:
+    float delay = 0.0f, offset = 0.0f;
+    float speed = 0.0f;  // of the offset, per sample
+    float approach = 0.0f, inertia = 0.0f;
+};
+
 // Echoes from a worn tape machine: warm, thick, and never quite steady. Highs
 // saturate first, the lows stay firm.
 class TapeDelay final : public DelayEffect {
@@ -36,12 +53,14 @@ private:
     void build() override;
     void settle() override;
     void makeWet(float* const* channels, int32_t frames) override;
+    void updateTimes() override;
     void record(float* left, float* right, int32_t frames);
 
     StereoAllpassCrossover lowSplit, highSplit;
     BlockSmoother drive;   // gain into the tape
     BlockSmoother wobble;  // samples
     Drift wow, flutter;
+    TapeMotor motor;
 };
 
 }  // namespace Zel::H3M

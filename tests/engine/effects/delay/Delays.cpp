@@ -79,13 +79,31 @@ TEST(Delays, PingPongChangesSides) {
 }
 
 TEST(Delays, ChangeTheirTimeWithoutAClick) {
-    for (const char* type : {"Delay", "TapeDelay", "MultiTapDelay"}) {
+    for (const char* type : {"Delay", "MultiTapDelay"}) {
         EffectOnBench delay(type, {{"Sync", 0.0f}, {"Time", 0.3f}, {"Feedback", 0.0f}, {"Mix", 1.0f}});
         const Stereo steady = delay.render(sineWave(100.0, 88200));
         delay.set("Time", 0.2f);
         const Stereo turned = delay.render(sineWave(100.0, 44100));
         EXPECT_LT(sharpestCorner(turned.left), 3.0f * sharpestCorner(from(steady.left, 44100)) + 1e-4f)
             << type;
+    }
+}
+
+// As a machine does whose motor changes its speed: up when the echoes come sooner, down when they come later.
+TEST(TapeDelay, BendsThePitchWhenItsTimeChanges) {
+    const auto cycles = [](const Stereo& sound) {
+        int count = 0;
+        for (size_t i = 1; i < sound.size(); ++i) count += sound.left[i - 1] < 0.0f && sound.left[i] >= 0.0f;
+        return count;
+    };
+    for (const float time : {0.2f, 0.4f}) {  // 160 and 640 ms
+        EffectOnBench delay("TapeDelay", {{"Sync", 0.0f}, {"Time", 0.3f}, {"Wobble", 0.0f}, {"Mix", 1.0f}});
+        delay.render(sineWave(400.0, 88200));
+        delay.set("Time", time);
+        const int bent = cycles(delay.render(sineWave(400.0, 4410)));  // 40 without a change
+        EXPECT_TRUE(time < 0.3f ? bent > 60 : bent < 30) << bent;
+        delay.render(sineWave(400.0, 88200));
+        EXPECT_NEAR(cycles(delay.render(sineWave(400.0, 44100))), 400, 1);
     }
 }
 
