@@ -21,7 +21,9 @@ PinnedLevels readFixture(const std::string& path) {
     std::ifstream file(path);
     for (std::string line, name; std::getline(file, line);) {
         std::istringstream words(line);
-        if (words >> name) levels[name].assign(std::istream_iterator<int>(words), {});
+        if (!(words >> name)) continue;
+        EXPECT_FALSE(levels.contains(name)) << name << " stands there twice, as after a merge";
+        levels[name].assign(std::istream_iterator<int>(words), {});
     }
     return levels;
 }
