@@ -2,49 +2,9 @@
 
 namespace Zel {
 
-// Fires at once and looks pressed for a moment, however long the finger stays.
-class TouchDrawableButton::PressedStateWithTriggerOnPress final : public TouchButtonState,
-                                                                  private juce::Timer {
-public:
-    explicit PressedStateWithTriggerOnPress(TouchDrawableButton& owner)
-        : TouchButtonState(owner), owner(owner) {}
-
-    void enter() override {
-        owner.setDownLook(true);
-        startTimer(250);
-        owner.callOnClick();
-    }
-
-private:
-    void timerCallback() override {
-        stopTimer();
-        owner.setDownLook(false);
-        finished.emit();
-    }
-
-    TouchDrawableButton& owner;
-};
-
-class TouchDrawableButton::PressedStateWithTriggerOnRelease final
-    : public TouchButtonPressedStateWithTriggerOnRelease {
-public:
-    using TouchButtonPressedStateWithTriggerOnRelease::TouchButtonPressedStateWithTriggerOnRelease;
-
-private:
-    void trigger() override { static_cast<TouchDrawableButton&>(button).callOnClick(); }
-};
-
 TouchDrawableButton::TouchDrawableButton(const juce::String& name, Look normal, Look pressed,
                                          std::function<void()> onClick)
-    : TouchDrawableButtonBase(name, std::move(normal), std::move(pressed)),
-      onClick(std::move(onClick)),
-      onPressState(std::make_unique<PressedStateWithTriggerOnPress>(*this)),
-      onReleaseState(std::make_unique<PressedStateWithTriggerOnRelease>(*this)) {
-    releasedState.finished.connect(this, &TouchDrawableButton::enterPressedState);
-    for (auto* state : {onPressState.get(), onReleaseState.get()})
-        state->finished.connect(this, [this] { setState(&releasedState); });
-    setState(&releasedState);
-}
+    : TouchDrawableButtonBase(name, std::move(normal), std::move(pressed)), onClick(std::move(onClick)) {}
 
 TouchDrawableButton::TouchDrawableButton(const juce::String& name, const juce::Image& image,
                                          juce::RectanglePlacement placement, std::function<void()> onClick)
@@ -61,11 +21,21 @@ TouchDrawableButton::TouchDrawableButton(const juce::String& name, const juce::I
                                                    juce::Colour(), backgroundStyle),
           std::move(onClick)) {}
 
-void TouchDrawableButton::enterPressedState() {
-    if (triggerMode == TriggerMode::OnRelease)
-        setState(onReleaseState.get());
-    else if (triggerMode == TriggerMode::OnPress)
-        setState(onPressState.get());
+void TouchDrawableButton::mouseDown(const juce::MouseEvent& event) {
+    if (!isTimerRunning()) TouchDrawableButtonBase::mouseDown(event);
+}
+
+void TouchDrawableButton::trigger(bool atPress) {
+    if (atPress) {
+        setDownLook(true);
+        startTimer(250);
+    }
+    callOnClick();
+}
+
+void TouchDrawableButton::timerCallback() {
+    stopTimer();
+    setDownLook(false);
 }
 
 void TouchDrawableButton::callOnClick() {

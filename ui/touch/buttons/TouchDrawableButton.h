@@ -2,12 +2,15 @@
 
 #include <functional>
 
-#include "ui/touch/buttons/TouchButtonStates.h"
+#include "ui/touch/buttons/TouchDrawableButtonBase.h"
 
 namespace Zel {
 
-// A push button. It fires on release or, if its trigger mode says so, on press.
-class TouchDrawableButton : public TouchDrawableButtonBase, public TypedSignalListener<void> {
+// A push button. It fires on release or, if its trigger mode says so, on press: then it looks pressed for a
+// moment, however long the finger stays.
+class TouchDrawableButton : public TouchDrawableButtonBase,
+                            public TypedSignalListener<void>,
+                            private juce::Timer {
 public:
     TouchDrawableButton(const juce::String& name, Look normal, Look pressed,
                         std::function<void()> onClick = {});
@@ -18,18 +21,14 @@ public:
                         juce::RectanglePlacement placement, std::function<void()> onClick = {});
 
     void click() override;
+    void mouseDown(const juce::MouseEvent& event) override;
 
     std::function<void()> onClick;
 
 private:
-    class PressedStateWithTriggerOnPress;
-    class PressedStateWithTriggerOnRelease;
-
-    void enterPressedState();
+    void trigger(bool atPress) override;
+    void timerCallback() override;
     void callOnClick();
-
-    TouchButtonReleasedState releasedState{*this};
-    const std::unique_ptr<TouchButtonState> onPressState, onReleaseState;
 };
 
 }  // namespace Zel

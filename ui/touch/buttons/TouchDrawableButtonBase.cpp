@@ -1,7 +1,5 @@
 #include "ui/touch/buttons/TouchDrawableButtonBase.h"
 
-#include "ui/touch/buttons/TouchButtonStates.h"
-
 namespace Zel {
 
 TouchDrawableButtonBase::TouchDrawableButtonBase(const juce::String& name, Look normalLook, Look pressedLook)
@@ -27,22 +25,48 @@ void TouchDrawableButtonBase::handleCommand(int command) {
     if (command == HWCommand::enter) click();
 }
 
-void TouchDrawableButtonBase::setState(TouchButtonState* next) {
-    if (auto* previous = currentState.get()) previous->exit(next);
-    currentState.set(next);
-    if (next) next->enter();
+void TouchDrawableButtonBase::mouseDown(const juce::MouseEvent&) {
+    const SafePointer<Component> alive(this);
+    pressedSignal.emit();
+    if (!alive) return;
+    switch (triggerMode) {
+        case TriggerMode::OnRelease:
+            return setDownLook(true);
+        case TriggerMode::OnPress:
+        case TriggerMode::Momentary:
+            return trigger(true);
+        case TriggerMode::NoTrigger:
+            return;
+    }
 }
 
-void TouchDrawableButtonBase::mouseDown(const juce::MouseEvent& event) {
-    if (auto* state = currentState.get()) state->mouseDown(event);
-}
-
+// The button looks pressed while the finger is on it or on its touch target, and fires if it is lifted there.
 void TouchDrawableButtonBase::mouseDrag(const juce::MouseEvent& event) {
-    if (auto* state = currentState.get()) state->mouseDrag(event);
+    if (triggerMode != TriggerMode::OnRelease) return;
+    const bool inside = liesOn(event, this) || liesOn(event, getTouchTarget());
+    if (inside && isEnabled())
+        setDownLook(true);
+    else if (!inside && releasesWhenDraggedOut)
+        setDownLook(false);
 }
 
-void TouchDrawableButtonBase::mouseUp(const juce::MouseEvent& event) {
-    if (auto* state = currentState.get()) state->mouseUp(event);
+void TouchDrawableButtonBase::mouseUp(const juce::MouseEvent&) {
+    const SafePointer<Component> alive(this);
+    switch (triggerMode) {
+        case TriggerMode::OnRelease:
+            if (isDown()) {
+                trigger(false);
+                if (alive) clickedSignal.emit();
+            }
+            if (alive) setDownLook(false);
+            return;
+        case TriggerMode::Momentary:
+            return trigger(false);
+        case TriggerMode::NoTrigger:
+            return clickedSignal.emit();
+        case TriggerMode::OnPress:
+            return;
+    }
 }
 
 void TouchDrawableButtonBase::syncTouchTarget() {

@@ -8,9 +8,7 @@
 
 namespace Zel {
 
-class TouchButtonState;
-
-// A button that shows one of two looks. Its present state decides what the mouse does.
+// A button that shows one of two looks. Any of its listeners may delete it.
 class TouchDrawableButtonBase : public TouchControl, public TypedSignalListener<TouchDrawableButtonBase> {
 public:
     using Look = std::unique_ptr<TouchImageComponent>;
@@ -52,7 +50,8 @@ public:
     bool recolourOnFocus = true;  // texts and images take the focus colour
 
 protected:
-    void setState(TouchButtonState* next);
+    // Does what the button is for: at the press, at the release, or for a momentary toggle at both.
+    virtual void trigger(bool atPress) = 0;
     void updateLook();
 
     void hwFocusGained() override;
@@ -75,7 +74,6 @@ private:
 
     Look normal, pressed;
     std::optional<FocusTint> normalTint, pressedTint;
-    Property<TouchButtonState*> currentState{nullptr};  // owned by the subclass
     bool down = false;
 };
 

@@ -2,55 +2,12 @@
 
 namespace Zel {
 
-class TouchDrawableToggleButton::PressedStateWithTriggerOnPress final : public TouchButtonState {
-public:
-    using TouchButtonState::TouchButtonState;
-
-    void enter() override {
-        auto& toggle = static_cast<TouchDrawableToggleButton&>(button);
-        toggle.changeByUser(!toggle.getValue());
-    }
-    void mouseUp(const juce::MouseEvent&) override { finished.emit(); }
-};
-
-class TouchDrawableToggleButton::PressedStateWithMomentToggle final : public TouchButtonState {
-public:
-    using TouchButtonState::TouchButtonState;
-
-    void enter() override { static_cast<TouchDrawableToggleButton&>(button).changeByUser(true); }
-    void mouseUp(const juce::MouseEvent&) override {
-        const ButtonWatch alive(&button);
-        static_cast<TouchDrawableToggleButton&>(button).changeByUser(false);
-        if (alive) finished.emit();
-    }
-};
-
-class TouchDrawableToggleButton::PressedStateWithTriggerOnRelease final
-    : public TouchButtonPressedStateWithTriggerOnRelease {
-public:
-    using TouchButtonPressedStateWithTriggerOnRelease::TouchButtonPressedStateWithTriggerOnRelease;
-
-private:
-    void trigger() override {
-        auto& toggle = static_cast<TouchDrawableToggleButton&>(button);
-        if (!toggle.isLatched()) toggle.changeByUser(!toggle.getValue());
-    }
-};
-
 TouchDrawableToggleButton::TouchDrawableToggleButton(const juce::String& name, Look normal, Look pressed,
                                                      std::function<void(bool)> onValueChanged,
                                                      bool staysOnWhenPressed)
     : TouchDrawableButtonBase(name, std::move(normal), std::move(pressed)),
       onValueChanged(std::move(onValueChanged)),
-      staysOnWhenPressed(staysOnWhenPressed),
-      onPressState(std::make_unique<PressedStateWithTriggerOnPress>(*this)),
-      momentaryState(std::make_unique<PressedStateWithMomentToggle>(*this)),
-      onReleaseState(std::make_unique<PressedStateWithTriggerOnRelease>(*this)) {
-    releasedState.finished.connect(this, &TouchDrawableToggleButton::enterPressedState);
-    for (auto* state : {onPressState.get(), momentaryState.get(), onReleaseState.get()})
-        state->finished.connect(this, [this] { setState(&releasedState); });
-    setState(&releasedState);
-
+      staysOnWhenPressed(staysOnWhenPressed) {
     for (auto* start : {&focusGainedSignal, &pressedSignal})
         start->connect(this, [this] { gestureActive.set(true); });
     for (auto* end : {&focusLostSignal, &clickedSignal})
@@ -83,17 +40,11 @@ bool TouchDrawableToggleButton::showsPressedLook() const {
     return plainLook ? isDown() : getValue() != isDown() || isLatched();
 }
 
-void TouchDrawableToggleButton::enterPressedState() {
-    switch (triggerMode) {
-        case TriggerMode::OnRelease:
-            return setState(onReleaseState.get());
-        case TriggerMode::OnPress:
-            return setState(onPressState.get());
-        case TriggerMode::Momentary:
-            return setState(momentaryState.get());
-        case TriggerMode::NoTrigger:
-            return setState(&noTriggerState);
-    }
+void TouchDrawableToggleButton::trigger(bool atPress) {
+    if (triggerMode == TriggerMode::Momentary)
+        changeByUser(atPress);
+    else if (atPress || !isLatched())
+        changeByUser(!getValue());
 }
 
 // Not every release is a click, but every release ends the gesture, once the value is written.

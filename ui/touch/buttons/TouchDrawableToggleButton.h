@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "ui/touch/buttons/TouchButtonStates.h"
+#include "ui/touch/buttons/TouchDrawableButtonBase.h"
 #include "ui/touch/values/UIControl.h"
 
 namespace Zel {
@@ -28,20 +28,13 @@ public:
     std::function<void(bool)> onValueChanged;  // after a change by the user
 
 private:
-    class PressedStateWithTriggerOnPress;
-    class PressedStateWithMomentToggle;
-    class PressedStateWithTriggerOnRelease;
-
-    void enterPressedState();
+    void trigger(bool atPress) override;
     bool isLatched() const { return staysOnWhenPressed && getValue(); }
     void changeByUser(bool newValue);
     void callOnValueChanged();
 
     bool staysOnWhenPressed;
     bool plainLook = false;
-    TouchButtonReleasedState releasedState{*this};
-    TouchButtonPressedStateNoTrigger noTriggerState{*this};  // is never left
-    const std::unique_ptr<TouchButtonState> onPressState, momentaryState, onReleaseState;
 };
 
 }  // namespace Zel
