@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/touch/buttons/TouchImageComponent.h"
+#include "ui/touch/records/envelope/HandleLook.h"
 
 namespace Zel {
 
@@ -15,8 +16,7 @@ public:
 
     Shape shape = Shape::Circle;
     float handleSize = 0.0f;  // 0 derives it from the component's size
-    float outlineThickness = 3.0f;
-    juce::Colour outlineColour, fillColour, textColour;
+    HandleLook look;
     float textHeight;  // of capitals
 
 protected:
@@ -33,7 +33,6 @@ public:
 
     void paint(juce::Graphics& g) override;
 
-    juce::Colour markerStrokeColour, markerFillColour;
     bool showLeftMarker = true, showRightMarker = true, showLowerMarker = true, showUpperMarker = true;
 
 private:
