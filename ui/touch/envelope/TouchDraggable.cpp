@@ -15,18 +15,11 @@ TouchDraggable::DragLimits TouchDraggable::getAreaLimits() const {
             dragArea.getBottom() - getHeight()};
 }
 
-juce::Point<int> TouchDraggable::distanceInParent(const TouchDragInfo& drag) const {
-    const juce::Point<int> onScreen(drag.distanceX, drag.distanceY);
-    const Component* parent = getParentComponent();
-    if (!parent) return onScreen;
-    const auto origin = drag.screenPosition - onScreen.toFloat();
-    return (parent->getLocalPoint(nullptr, drag.screenPosition) - parent->getLocalPoint(nullptr, origin))
-        .roundToInt();
-}
-
 void TouchDraggable::touchDragged(const TouchDragInfo& drag) {
     if (!dragStart) dragStart = getPosition();
-    setTopLeftPosition(dragLimits.get().clamp(*dragStart + distanceInParent(drag)));
+    const Component* const parent = getParentComponent();
+    const auto distance = drag.distanceIn(parent ? *parent : *this).roundToInt();
+    setTopLeftPosition(dragLimits.get().clamp(*dragStart + distance));
 }
 
 }  // namespace Zel

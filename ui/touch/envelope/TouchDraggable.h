@@ -35,9 +35,6 @@ protected:
 
     virtual void touchPressed(const juce::MouseEvent&) {}
     virtual void touchReleased(const juce::MouseEvent&) { dragStart.reset(); }
-    virtual void touchTapped() {}
-    virtual void touchDoubleTapped() {}
-    virtual void touchLongPressed(bool stillInside) {}
     virtual void touchDragged(const TouchDragInfo& drag);
 
 private:
@@ -46,19 +43,15 @@ private:
 
         void touchPressed(const juce::MouseEvent& event) override { owner.touchPressed(event); }
         void touchReleased(const juce::MouseEvent& event) override { owner.touchReleased(event); }
-        void touchTapped() override { owner.touchTapped(); }
-        void touchDoubleTapped() override { owner.touchDoubleTapped(); }
-        void touchLongPressed(bool stillInside) override { owner.touchLongPressed(stillInside); }
         void touchDragged(const TouchDragInfo& drag) override { owner.touchDragged(drag); }
 
         TouchDraggable& owner;
     };
 
-    juce::Point<int> distanceInParent(const TouchDragInfo& drag) const;
-
     juce::Rectangle<int> dragArea;
     std::optional<juce::Point<int>> dragStart;  // the corner before the drag that is under way
-    TouchGesturesProcessor gestures{this, TouchGestureFlags::All};
+    TouchGesturesProcessor gestures{
+        this, TouchGestureFlags::Press | TouchGestureFlags::Release | TouchGestureFlags::Drag};
     InternalGesturesListener gesturesListener{*this};
 };
 

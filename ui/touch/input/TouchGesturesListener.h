@@ -24,13 +24,24 @@ constexpr TouchGestureFlags operator|(TouchGestureFlags a, TouchGestureFlags b) 
     return TouchGestureFlags(uint8_t(a) | uint8_t(b));
 }
 
-// Movements are in screen pixels, whatever the component's scale.
 struct TouchDragInfo {
-    int deltaX = 0, deltaY = 0;        // since the previous drag event
-    int distanceX = 0, distanceY = 0;  // since the press
-    bool isInside = false;             // of the watched component
+    // How far the pointer has moved, in the coordinates of a component: since the press, and since the last
+    // drag event.
+    juce::Point<float> distanceIn(const juce::Component& component) const {
+        return between(component, start);
+    }
+    juce::Point<float> deltaIn(const juce::Component& component) const {
+        return between(component, previous);
+    }
+
+    juce::Point<float> start, previous, position;  // on the screen
+    bool isInside = false;                         // of the watched component
     juce::ModifierKeys mods;
-    juce::Point<float> screenPosition;  // a widget converts it with getLocalPoint(nullptr, ...)
+
+private:
+    juce::Point<float> between(const juce::Component& component, juce::Point<float> from) const {
+        return component.getLocalPoint(nullptr, position) - component.getLocalPoint(nullptr, from);
+    }
 };
 
 // The rectangles that two fingers span on the screen.

@@ -76,12 +76,12 @@ bool TouchGesturesProcessor::isInside(const juce::MouseEvent& event) const {
 
 void TouchGesturesProcessor::mouseDown(const juce::MouseEvent& event) {
     if (!watched) return;
-    const auto position = onScreen(event, event.position).roundToInt();
+    const auto position = onScreen(event, event.position);
     pressedInside = true;
     if (wants(TouchGestureFlags::Press) && !report(&TouchGesturesListener::touchPressed, event)) return;
     if (wants(TouchGestureFlags::LongPress)) startTimer(longPressTimer, longPressMilliseconds);
     if (!lastDragPosition) lastDragPosition = position;  // a second finger keeps the first one's origin
-    fingerPressed(event.source.getIndex(), position);
+    fingerPressed(event.source.getIndex(), position.roundToInt());
 }
 
 void TouchGesturesProcessor::mouseDrag(const juce::MouseEvent& event) {
@@ -95,22 +95,14 @@ void TouchGesturesProcessor::mouseDrag(const juce::MouseEvent& event) {
     if (longPressFired) return;
     const TouchDragInfo drag = advanceDrag(event);
     if (wants(TouchGestureFlags::Drag) && !report(&TouchGesturesListener::touchDragged, drag)) return;
-    fingerMoved(event.source.getIndex(), drag.screenPosition.roundToInt());
+    fingerMoved(event.source.getIndex(), drag.position.roundToInt());
 }
 
 TouchDragInfo TouchGesturesProcessor::advanceDrag(const juce::MouseEvent& event) {
-    const auto exactPosition = onScreen(event, event.position);
-    const auto position = exactPosition.roundToInt();
-    const auto origin = onScreen(event, event.mouseDownPosition).roundToInt();
-    const auto delta = position - lastDragPosition.value_or(origin);
-    lastDragPosition = position;
-    return {.deltaX = delta.x,
-            .deltaY = delta.y,
-            .distanceX = position.x - origin.x,
-            .distanceY = position.y - origin.y,
-            .isInside = isInside(event),
-            .mods = event.mods,
-            .screenPosition = exactPosition};
+    const auto position = onScreen(event, event.position);
+    const auto start = onScreen(event, event.mouseDownPosition);
+    const auto previous = std::exchange(lastDragPosition, position).value_or(start);
+    return {start, previous, position, isInside(event), event.mods};
 }
 
 void TouchGesturesProcessor::mouseUp(const juce::MouseEvent& event) {

@@ -22,6 +22,9 @@ public:
 
     void addListener(TouchGesturesListener* listener, bool atEnd = true);
     void removeListener(TouchGesturesListener* listener);
+    // After a long press, the drags that follow aren't reported. So whoever drags doesn't ask for it in
+    // passing.
+    void setFlags(TouchGestureFlags newFlags) { flags = newFlags; }
 
     // Takes events from a further component, also while the processor is disabled.
     void watchComponent(juce::Component* component);
@@ -57,10 +60,10 @@ private:
     const std::shared_ptr<Listeners> listeners = std::make_shared<Listeners>();  // shared with report
     const juce::Component::SafePointer<juce::Component> watched;
     std::vector<juce::Component::SafePointer<juce::Component>> listenedTo;
-    const TouchGestureFlags flags;
+    TouchGestureFlags flags;
     const bool includeChildren;
 
-    std::optional<juce::Point<int>> lastDragPosition;        // on the screen
+    std::optional<juce::Point<float>> lastDragPosition;      // on the screen
     std::array<std::optional<juce::Point<int>>, 2> fingers;  // on the screen, while down
     TwoTouchInfo twoTouch;
     bool longPressFired = false;

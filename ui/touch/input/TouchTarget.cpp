@@ -24,6 +24,7 @@ void TouchTargettable::setTouchTarget(TouchTarget* newTarget) {
     target = newTarget;
     if (target) {
         target->setOwner(dynamic_cast<juce::Component*>(this));
+        target->gestures.setFlags(getUsedGestures());
         target->gestures.addListener(this);
     }
     syncTouchTarget();

@@ -34,6 +34,8 @@ public:
     TouchTarget* getTouchTarget() const { return target; }
 
 protected:
+    // What a target has to report.
+    virtual TouchGestureFlags getUsedGestures() const { return TouchGestureFlags::All; }
     // Called whenever a target is set, to bring it in line with the control.
     virtual void syncTouchTarget() {}
 

@@ -17,6 +17,7 @@ TouchNumericEditorAdvancedOverlay<T>::TouchNumericEditorAdvancedOverlay(T minimu
 
     // Only the number takes gestures. The rest of the area is left to the touch targets behind the editor.
     this->setInterceptsMouseClicks(false, true);
+    this->gestures.setFlags(TouchGestureFlags::Release | TouchGestureFlags::Drag);
     this->gestures.unwatchComponent(this);
     for (juce::Label* label : {&this->valueLabel, &entryLabel}) {
         label->setInterceptsMouseClicks(true, false);

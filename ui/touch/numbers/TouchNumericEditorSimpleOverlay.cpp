@@ -71,7 +71,7 @@ void TouchNumericEditorSimpleOverlay<T>::onDoubleTap() {
 template <class T>
 double TouchNumericEditorSimpleOverlay<T>::advanceDrag(const TouchDragInfo& info, double number) {
     if (!drag) drag = Drag{number};
-    drag->pixelsUp -= info.deltaY;
+    drag->pixelsUp -= info.deltaIn(*this).y;
     const double range = double(this->getMaximum()) - double(this->getMinimum());
     const double change = range * drag->pixelsUp * dragSensitivity / std::max(1, this->getHeight());
     return drag->start + (std::is_integral_v<T> ? std::trunc(change) : change);

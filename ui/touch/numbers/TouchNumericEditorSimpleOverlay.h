@@ -39,7 +39,7 @@ protected:
 private:
     struct Drag {
         double start;
-        int pixelsUp = 0;
+        double pixelsUp = 0.0;
     };
 
     void buttonClicked(int direction);

@@ -98,7 +98,7 @@ void TouchSliderBase::touchReleased(const juce::MouseEvent&) {
 void TouchSliderBase::touchDragged(const TouchDragInfo& info) {
     if (!isEnabled()) return;
     if (!hasKeyboardFocus(true) && isShowing()) grabKeyboardFocus();
-    if (getDragMode() == DragMode::AbsoluteRotary) return turnTo(getLocalPoint(nullptr, info.screenPosition));
+    if (getDragMode() == DragMode::AbsoluteRotary) return turnTo(getLocalPoint(nullptr, info.position));
 
     if (!drag) drag = Drag{getValue(), getValue()};
     const bool stepsAreFinerThanPixels = getFineStep() <= (getMaximum() - getMinimum()) / getDragLength();
@@ -108,8 +108,9 @@ void TouchSliderBase::touchDragged(const TouchDragInfo& info) {
 }
 
 double TouchSliderBase::valueForPlainDrag(const TouchDragInfo& info) const {
-    const int pixels = getDragMode() == DragMode::Horizontal ? info.distanceX : -info.distanceY;
-    const double exact = drag->startValue + double(pixels) / getDragLength() * (getMaximum() - getMinimum());
+    const auto distance = info.distanceIn(*this);
+    const double pixels = getDragMode() == DragMode::Horizontal ? distance.x : -distance.y;
+    const double exact = drag->startValue + pixels / getDragLength() * (getMaximum() - getMinimum());
     if (getFineStep() == 0.0) return exact;
     // A value that came through a float can lie just below its step, and must not drop to the one before.
     const double steps = exact / getFineStep();
@@ -118,7 +119,8 @@ double TouchSliderBase::valueForPlainDrag(const TouchDragInfo& info) const {
 
 // The value moves with the speed of the pointer: not at all for single pixels, and faster than in proportion.
 double TouchSliderBase::valueForModifierDrag(const TouchDragInfo& info) const {
-    const int pixels = getDragMode() == DragMode::Horizontal ? info.deltaX : -info.deltaY;
+    const auto delta = info.deltaIn(*this);
+    const double pixels = getDragMode() == DragMode::Horizontal ? delta.x : -delta.y;
     const double speed = std::clamp((std::abs(pixels) - 1.0) / std::max(getDragLength(), 200), 0.0, 0.5);
     const double amount = 0.2 * (1.0 - std::cos(speed * std::numbers::pi));
     return drag->lastValue + std::copysign(amount, pixels) * getDragLength();

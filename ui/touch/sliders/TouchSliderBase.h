@@ -74,6 +74,7 @@ protected:
     void setValueFontHeight(float height) { valueLabel.setFont(valueLabel.getFont().withHeight(height)); }
     virtual juce::Rectangle<int> getPainterBounds() const;
 
+    TouchGestureFlags getUsedGestures() const override { return usedGestures; }
     void touchPressed(const juce::MouseEvent& event) override;
     void touchReleased(const juce::MouseEvent& event) override;
     void touchDragged(const TouchDragInfo& info) override;
@@ -99,7 +100,9 @@ private:
     void commitEntry();
     void endEntry();
 
-    TouchGesturesProcessor gestures{this, TouchGestureFlags::All};
+    static constexpr TouchGestureFlags usedGestures = TouchGestureFlags::Press | TouchGestureFlags::Release |
+                                                      TouchGestureFlags::Drag | TouchGestureFlags::DoubleTap;
+    TouchGesturesProcessor gestures{this, usedGestures};
     std::unique_ptr<SliderPainter> painter;
     ValueToText valueToText;
     PolarityTypes polarity;

@@ -77,18 +77,21 @@ TEST_F(Gestures, MovingDoesNotCancelALongPressWithoutDrags) {
     EXPECT_TRUE(control.waitFor("long-outside"));
 }
 
-TEST_F(Gestures, DragsCountScreenPixelsAtEveryScale) {
+TEST_F(Gestures, DragsCountInTheCoordinatesOfAnyComponent) {
     watch(TouchGestureFlags::All);
     control.setTransform(juce::AffineTransform::scale(4.0f));
     window.press({410, 210});
     window.dragTo({411, 213});
     window.dragTo({400, 100});
     ASSERT_EQ(control.drags.size(), 2u);
-    const auto summary = [](const TouchDragInfo& drag) {
-        return std::tuple(drag.deltaX, drag.deltaY, drag.distanceX, drag.distanceY, drag.isInside);
-    };
-    EXPECT_EQ(summary(control.drags[0]), std::tuple(1, 3, 1, 3, true));
-    EXPECT_EQ(summary(control.drags[1]), std::tuple(-11, -113, -10, -110, false));
+    const TouchDragInfo &first = control.drags[0], &second = control.drags[1];
+    EXPECT_EQ(first.deltaIn(window), TestWindow::Point(1, 3).toFloat());
+    EXPECT_EQ(first.distanceIn(window), TestWindow::Point(1, 3).toFloat());
+    EXPECT_TRUE(first.isInside);
+    EXPECT_EQ(second.deltaIn(window), TestWindow::Point(-11, -113).toFloat());
+    EXPECT_EQ(second.distanceIn(window), TestWindow::Point(-10, -110).toFloat());
+    EXPECT_EQ(second.distanceIn(control), juce::Point<float>(-2.5f, -27.5f));
+    EXPECT_FALSE(second.isInside);
 }
 
 TEST_F(Gestures, TwoFingersSpanAnArea) {

@@ -38,6 +38,15 @@ TEST_F(TouchSliders, ADragOverTheLengthSpansTheRangeInFineSteps) {
     EXPECT_DOUBLE_EQ(knob.getValue(), 0.425);
 }
 
+TEST_F(TouchSliders, ASliderThatWasHeldStillFollowsTheFingerAtAnyScale) {
+    knob.setTransform(juce::AffineTransform::scale(0.5f));
+    window.press({200, 240});
+    window.runFor(1100);
+    window.dragTo({200, 190});
+    EXPECT_DOUBLE_EQ(knob.getValue(), 0.5);  // half of its height
+    window.release();
+}
+
 TEST_F(TouchSliders, ASidewaysMoveKeepsEveryStep) {
     knob.setFineStep(1.0 / 127);
     for (int step = 0; step <= 127; ++step) {
