@@ -321,8 +321,8 @@ TEST_F(Modifiers, LocalValuesLiveInThePagesStorage) {
 }
 
 TEST(NumberFormat, MatchesPrintfForTheFormatsThatItAccepts) {
-    for (const char* format :
-         {"%f", "%.1f ms", "%+08.2f", "%-8.0f|", "% e", "%#.0f", "%g", "%#.3g", "%.0g", "%.f%%"})
+    for (const char* format : {"%f", "%.1f ms", "%+08.2f", "%-8.0f|", "% e", "%#.0f", "%g", "%#.3g", "%.0g",
+                               "%.f%%", "%F", "%lf", "%G", "%.1E"})
         for (const double value : {0.0, -12.345, 1e-7, 2.5e8, double(INFINITY)}) {
             char expected[64];
             std::snprintf(expected, sizeof(expected), format, value);

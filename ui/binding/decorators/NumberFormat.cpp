@@ -47,8 +47,10 @@ bool NumberFormat::parseConversion(std::string_view& rest) {
         rest.remove_prefix(1);
         precision = takeTwoDigits(rest);
     }
-    if (rest.find_first_of("efg") != 0) return false;
-    conversion = rest[0];
+    if (rest.starts_with('l') || rest.starts_with('L')) rest.remove_prefix(1);
+    if (rest.find_first_of("efgEFG") != 0) return false;
+    isUpperCase = rest[0] < 'a';
+    conversion = isUpperCase ? char(rest[0] - 'A' + 'a') : rest[0];
     rest.remove_prefix(1);
     return true;
 }
@@ -58,18 +60,22 @@ juce::String NumberFormat::apply(double value) const {
 }
 
 std::string NumberFormat::formatNumber(double value) const {
-    std::ostringstream digits;
-    digits.imbue(std::locale::classic());
-    digits.precision(precision);
-    if (conversion != 'g') digits << (conversion == 'f' ? std::fixed : std::scientific);
-    if (hasFlag('#')) digits << std::showpoint;
-    digits << std::abs(value);
+    std::ostringstream stream;
+    stream.imbue(std::locale::classic());
+    stream.precision(precision);
+    if (conversion != 'g') stream << (conversion == 'f' ? std::fixed : std::scientific);
+    if (hasFlag('#')) stream << std::showpoint;
+    stream << std::abs(value);
+    std::string digits = stream.str();
+    if (isUpperCase)  // "1E+05" and "INF"
+        for (char& character : digits)
+            if (character >= 'a') character = char(character - 'a' + 'A');
 
     const std::string sign = std::signbit(value) ? "-" : hasFlag('+') ? "+" : hasFlag(' ') ? " " : "";
-    const size_t padding = size_t(std::max(0, width - int(sign.size() + digits.str().size())));
-    if (hasFlag('-')) return sign + digits.str() + std::string(padding, ' ');
-    if (hasFlag('0') && std::isfinite(value)) return sign + std::string(padding, '0') + digits.str();
-    return std::string(padding, ' ') + sign + digits.str();
+    const size_t padding = size_t(std::max(0, width - int(sign.size() + digits.size())));
+    if (hasFlag('-')) return sign + digits + std::string(padding, ' ');
+    if (hasFlag('0') && std::isfinite(value)) return sign + std::string(padding, '0') + digits;
+    return std::string(padding, ' ') + sign + digits;
 }
 
 }  // namespace Zel

@@ -7,8 +7,8 @@
 namespace Zel {
 
 // A printf format from a page file, which must never reach printf itself. It may hold text, "%%", and one
-// conversion of e, f or g with flags, and a width and a precision up to 99. Any other format is shown as it
-// stands. Numbers look the same in every locale.
+// conversion of e, f or g in either case, with flags, and a width and a precision up to 99. Any other format
+// is shown as it stands. Numbers look the same in every locale.
 class NumberFormat {
 public:
     explicit NumberFormat(const juce::String& format);
@@ -25,7 +25,8 @@ private:
     std::string flags;
     int width = 0;
     int precision = 6;
-    char conversion = 0;  // 0 for a format without a number
+    char conversion = 0;  // in lower case; 0 for a format without a number
+    bool isUpperCase = false;
 };
 
 }  // namespace Zel
