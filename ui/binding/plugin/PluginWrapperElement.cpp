@@ -68,7 +68,7 @@ void PluginWrapperElement::processorChanged() {
 void PluginWrapperElement::showValue(float value) {
     const ElementPointer self = weak_from_this().lock();  // listeners may release this element
     if (std::exchange(cachedValue, value) != value) notify(ElementChange::Value);
-    if (!cachedText || *cachedText == currentText()) return;
+    if (!cachedText || *cachedText == getTextForValue(cachedValue)) return;
     cachedText.reset();
     notify(ElementChange::Text);
 }
@@ -101,15 +101,9 @@ juce::String PluginWrapperElement::getTextForValue(double value) const {
     return isValid() ? facade().textForValue(parameterIndex, float(value)) : juce::String();
 }
 
-juce::String PluginWrapperElement::currentText() const {
-    // Another editor's write is reported just before the processor has it, so the cached value is the newer
-    // one.
-    return isWriting() && isValid() ? facade().getParameterText(parameterIndex)
-                                    : getTextForValue(cachedValue);
-}
-
+// That of the value that is shown: the processor may not have it yet.
 juce::String PluginWrapperElement::getText() const {
-    cachedText = currentText();
+    cachedText = getTextForValue(cachedValue);
     return *cachedText;
 }
 

@@ -47,7 +47,6 @@ public:
 private:
     PluginWrapper& facade() const { return *wrapper.get(); }
     bool isWriting() const { return writer && writer->isWriting(); }
-    juce::String currentText() const;
 
     void connectToFacade();
     void lastWriteDone();

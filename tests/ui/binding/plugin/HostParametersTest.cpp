@@ -59,14 +59,14 @@ TEST_F(HostParameterElements, StepThroughListsAndContinuousRanges) {
               1.0 / (plugin.getFacade().getParameterNumSteps(115) - 1));
 }
 
-TEST_F(HostParameterElements, AWriteIsShownAtOnceAndItsTextFollows) {
+TEST_F(HostParameterElements, AWriteIsShownAtOnceWithItsText) {
     const ElementPointer element = bind("Parameter 59");
-    listener.onChange = [&] { element->getText(); };
+    listener.onChange = [&] { EXPECT_EQ(element->getText(), parameter(cutoff).getText(0.0f, 100)); };
     element->setValue(0.0);
     EXPECT_EQ(listener.takeLog(), "value");
     settle();
-    EXPECT_EQ(listener.takeLog(), "text");
-    EXPECT_EQ(element->getText(), parameter(cutoff).getText(0.0f, 100));
+    EXPECT_EQ(listener.takeLog(), "");
+    listener.onChange = nullptr;
 
     element->setValue(1.5);
     settle();
