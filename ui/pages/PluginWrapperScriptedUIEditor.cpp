@@ -17,10 +17,17 @@ std::unique_ptr<PluginWrapperScriptedUIEditor> PluginWrapperScriptedUIEditor::cr
 PluginWrapperScriptedUIEditor::PluginWrapperScriptedUIEditor(const EditorServices& services,
                                                              const InstalledPage& installed)
     : PluginWrapperEditorWithToolbar(services),
+      wrapper(services.wrapper),
       queues(services.queues),
       description(installed.description),
       pageFileScale(installed.pageFileScale),
+      namesRelay(nullptr, services.wrapper, {.layoutChanged = [this] { offerParameters(); }}),
       dataModel(&services.queues, &services.wrapper) {
+    offerParameters();
+    dataModel.parameterMap.set(&parameterMap);
+    description.forEachTab([this](TabIndex index, const TabDescription&) {
+        if (dataModel.tab.get() == TabIndex()) dataModel.tab.set(index);
+    });
     setGuiScale(getGuiScale());
 }
 
@@ -39,6 +46,12 @@ void PluginWrapperScriptedUIEditor::setGuiScale(float scale) {
     addAndMakeVisible(page->getViewport());
     fitToPage();
     dataModel.initialise(description);
+}
+
+// A parameter that has no effect at present has no name either, and so isn't offered.
+void PluginWrapperScriptedUIEditor::offerParameters() {
+    for (int index = 0; index < wrapper.getNumParameters(); ++index)
+        parameterMap.setOfferedParameter(int(automationParameterOf(index)), wrapper.getParameterName(index));
 }
 
 void PluginWrapperScriptedUIEditor::fitToPage() {

@@ -24,10 +24,14 @@ private:
 
     void setGuiScale(float scale) override;  // keeps the old page if the new one can't be built
     void fitToPage();
+    void offerParameters();
 
+    PluginWrapper& wrapper;
     PluginThreadQueues& queues;
     const PageDescription description;
     const float pageFileScale;
+    ProgramEditParameterMap parameterMap;  // for pages with program-edit slots
+    PluginWrapperRelay namesRelay;
     DrexPluginDataModel dataModel;
     std::unique_ptr<GuiScriptablePage> page;
 };
