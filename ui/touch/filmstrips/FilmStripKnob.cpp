@@ -20,8 +20,8 @@ void FilmStripKnob::paint(juce::Graphics& g) {
 
 void FilmStripKnob::mouseDown(const juce::MouseEvent& event) {
     if (!isEnabled()) return;
+    unboundedDrag.begin(event);
     TaggedSlider::mouseDown(event);
-    event.source.enableUnboundedMouseMovement(true);
 }
 
 void FilmStripKnob::mouseWheelMove(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel) {
@@ -30,7 +30,7 @@ void FilmStripKnob::mouseWheelMove(const juce::MouseEvent& event, const juce::Mo
 
 void FilmStripKnobWithReset::mouseDown(const juce::MouseEvent& event) {
     if (isEnabled() && event.mods.isAltDown())
-        setValue(resetValue, juce::sendNotificationAsync);
+        changeByUser([this] { setValue(resetValue, juce::sendNotificationSync); });
     else
         FilmStripKnob::mouseDown(event);
 }

@@ -2,6 +2,7 @@
 
 #include "ui/touch/filmstrips/FilmStripFrame.h"
 #include "ui/touch/filmstrips/TaggedSlider.h"
+#include "ui/touch/input/UnboundedDrag.h"
 
 namespace Zel {
 
@@ -18,6 +19,7 @@ public:
 
 private:
     FilmStripFrame frame;
+    UnboundedDrag unboundedDrag;
 };
 
 // A film-strip knob that an Alt-click resets.

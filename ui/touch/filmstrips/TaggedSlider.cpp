@@ -25,21 +25,37 @@ void TaggedSlider::mouseExit(const juce::MouseEvent&) {
     if (tooltip) tooltip->hide();
 }
 
+void TaggedSlider::valueChanged() {
+    if (isChanging)
+        hasMoved = true;
+    else
+        moved.emit();
+}
+
+void TaggedSlider::changeByUser(const std::function<void()>& change) {
+    isChanging = true;
+    change();
+    isChanging = false;
+    if (std::exchange(hasMoved, false)) moved.emit();
+}
+
 void TaggedSlider::mouseDown(const juce::MouseEvent& event) {
+    const BailOutChecker checker(this);
     mouseIsDown = true;
-    Slider::mouseDown(event);
-    pressListeners.notify(&TaggedSliderListener::sliderPressedOrReleased, this, true);
+    pressed.emit(true);
+    if (!checker.shouldBailOut()) changeByUser([&] { Slider::mouseDown(event); });
 }
 
 // After a press that a subclass kept to itself, juce::Slider would continue the previous drag.
 void TaggedSlider::mouseDrag(const juce::MouseEvent& event) {
-    if (mouseIsDown) Slider::mouseDrag(event);
+    if (mouseIsDown) changeByUser([&] { Slider::mouseDrag(event); });
 }
 
 void TaggedSlider::mouseUp(const juce::MouseEvent& event) {
     if (!std::exchange(mouseIsDown, false)) return;
-    Slider::mouseUp(event);
-    pressListeners.notify(&TaggedSliderListener::sliderPressedOrReleased, this, false);
+    const BailOutChecker checker(this);
+    changeByUser([&] { Slider::mouseUp(event); });
+    if (!checker.shouldBailOut()) pressed.emit(false);
 }
 
 }  // namespace Zel

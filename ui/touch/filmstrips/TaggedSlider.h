@@ -2,21 +2,14 @@
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
-#include "plugin/signals/Notifier.h"
 #include "plugin/signals/Property.h"
 
 namespace Zel {
 
-class TaggedSlider;
 class TooltipComponent;
 
-class TaggedSliderListener : public Trackable {
-public:
-    virtual ~TaggedSliderListener() = default;
-    virtual void sliderPressedOrReleased(TaggedSlider* slider, bool pressed) = 0;
-};
-
-// A JUCE slider with a number that identifies it and a tooltip that shows its value.
+// A JUCE slider with a number that identifies it and a tooltip that shows its value. Unlike JUCE's own
+// listeners, those of its signals may delete it.
 class TaggedSlider : public juce::Slider {
 public:
     explicit TaggedSlider(int tag);
@@ -30,15 +23,22 @@ public:
     void mouseDown(const juce::MouseEvent& event) override;
     void mouseDrag(const juce::MouseEvent& event) override;
     void mouseUp(const juce::MouseEvent& event) override;
+    void valueChanged() override;
 
     const int tag;
-    Notifier<TaggedSliderListener> pressListeners;
+    Signal<bool> pressed;  // false at the release
+    Signal<> moved;        // by the user
     Property<juce::String> valueText;
     bool showTooltip = true;
+
+protected:
+    void changeByUser(const std::function<void()>& change);
 
 private:
     std::unique_ptr<TooltipComponent> tooltip;  // made on first use
     bool mouseIsDown = false;
+    bool isChanging = false;  // JUCE is at work on the slider
+    bool hasMoved = false;    // in the meantime
 };
 
 }  // namespace Zel

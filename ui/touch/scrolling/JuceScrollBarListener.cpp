@@ -14,7 +14,7 @@ void JuceScrollBarListener::checkRanges() {
     if (!bar || (bar->getRangeLimit() == lastTotal && bar->getCurrentRange() == lastVisible)) return;
     lastTotal = bar->getRangeLimit();
     lastVisible = bar->getCurrentRange();
-    notify(&JuceScrollBarListenerListener::scrollBarChanged);
+    changed.emit();
 }
 
 }  // namespace Zel

@@ -5,7 +5,10 @@
 namespace Zel {
 
 TouchScrollBar::TouchScrollBar(juce::ScrollBar& bar) : mirrored(bar) {
-    barListener.addListener(this);
+    barListener.changed.connect(this, [this] {
+        fader.show();
+        repaint();
+    });
     showingListener.showing.connect(
         this, [this](bool showing) { barListener.watch(showing ? &mirrored : nullptr); });
     fader.opacity.connect(this, [this] { repaint(); });
@@ -14,11 +17,6 @@ TouchScrollBar::TouchScrollBar(juce::ScrollBar& bar) : mirrored(bar) {
 void TouchScrollBar::setColours(juce::Colour background, juce::Colour thumb) {
     backgroundColour = background;
     thumbColour = thumb;
-    repaint();
-}
-
-void TouchScrollBar::scrollBarChanged() {
-    fader.show();
     repaint();
 }
 

@@ -8,9 +8,7 @@ namespace Zel {
 
 // Shows the position of a vertical scroll bar with a thumb that lights up while it moves. It can't be
 // dragged.
-class TouchScrollBar final : public juce::Component,
-                             private JuceScrollBarListenerListener,
-                             public TypedSignalListener<void> {
+class TouchScrollBar final : public juce::Component, public TypedSignalListener<void> {
 public:
     explicit TouchScrollBar(juce::ScrollBar& mirrored);  // the bar outlives it
 
@@ -22,8 +20,6 @@ public:
     TouchScrollBarFader fader;
 
 private:
-    void scrollBarChanged() override;
-
     juce::ScrollBar& mirrored;
     JuceScrollBarListener barListener;
     ComponentShowingListener showingListener{this};

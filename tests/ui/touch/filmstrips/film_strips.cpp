@@ -8,9 +8,9 @@
 namespace Zel {
 namespace {
 
-struct FilmStrips : testing::Test, TaggedSliderListener {
-    void sliderPressedOrReleased(TaggedSlider*, bool pressed) override {
-        presses += pressed ? "down " : "up ";
+struct FilmStrips : testing::Test, TypedSignalListener<void> {
+    void recordPressesOf(TaggedSlider& slider) {
+        slider.pressed.connect(this, [this](bool pressed) { presses += pressed ? "down " : "up "; });
     }
 
     int frameShownBy(juce::Component& component) {
@@ -81,7 +81,7 @@ TEST_F(FilmStrips, TheWheelScrollsThePageAndLeavesTheKnobAlone) {
 TEST_F(FilmStrips, AValueFromOutsideDoesNotDisturbADrag) {
     FilmStripKnob knob(0, strip, &active);
     knob.showTooltip = false;
-    knob.pressListeners.addListener(this);
+    recordPressesOf(knob);
     window.show(knob, {100, 300, 40, 30});
     window.press({120, 315});
     window.dragTo({120, 190});
@@ -99,7 +99,7 @@ TEST_F(FilmStrips, AnAltClickResetsAndStartsNoDrag) {
     window.show(knob, {100, 300, 40, 30});
     window.drag({120, 315}, {120, 100});
 
-    knob.pressListeners.addListener(this);
+    recordPressesOf(knob);
     window.holdModifiers(juce::ModifierKeys::altModifier);
     window.drag({120, 315}, {120, 200});
     EXPECT_DOUBLE_EQ(knob.getValue(), 0.25);

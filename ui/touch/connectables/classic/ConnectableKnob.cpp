@@ -36,13 +36,15 @@ ConnectableKnob::ConnectableKnob(const BoundsData& bounds, const Data& data, Pag
     knob.setSliderStyle(toJuceStyle(data.sliderStyle));
     knob.setMouseDragSensitivity(knob.getMouseDragSensitivity() *
                                  std::clamp(data.sensitivityScale, 1, maxSensitivityScale));
-    knob.addListener(this);
+    knob.moved.connect(&writer, [this] {
+        if (hasRange()) writer.setValue(knob.getValue());
+    });
+    knob.pressed.connect(&writer, [this](bool pressed) {
+        if (!pressed) refresh();  // the knob has ignored the element's values during the drag
+        writer.setGestureActive(pressed);
+    });
     addAndMakeVisible(knob);
     refresh();
-}
-
-ConnectableKnob::~ConnectableKnob() {
-    knob.removeListener(this);  // a slider that is destroyed during a drag reports the drag's end
 }
 
 void ConnectableKnob::refresh() {
@@ -57,15 +59,6 @@ void ConnectableKnob::refresh() {
     knob.setResetValue(usable ? accessor.getDefaultValue() : 0.0);
     knob.setValueAndText(usable ? accessor.getValue() : 0.0,
                          usable && knob.showTooltip ? accessor.getText() : juce::String());
-}
-
-void ConnectableKnob::sliderValueChanged(juce::Slider*) {
-    if (hasRange()) writer.setValue(knob.getValue());
-}
-
-void ConnectableKnob::sliderDragEnded(juce::Slider*) {
-    refresh();  // the knob has ignored the element's values during the drag
-    writer.setGestureActive(false);
 }
 
 }  // namespace Zel

@@ -8,15 +8,12 @@
 namespace Zel {
 
 // A film-strip knob or fader for the mouse. It keeps to the element's steps, and an Alt-click resets it.
-class ConnectableKnob final : public ConnectableComponent,
-                              private ElementChangeListener,
-                              private juce::Slider::Listener {
+class ConnectableKnob final : public ConnectableComponent, private ElementChangeListener {
 public:
     using Data = ConnectableKnobData;
 
     ConnectableKnob(const BoundsData& bounds, const Data& data, PageAssets& assets,
                     const ResolvedHandles& handles);
-    ~ConnectableKnob() override;
 
     void resized() override { knob.setBounds(getLocalBounds()); }
 
@@ -24,10 +21,6 @@ private:
     void handleChange(ElementChange, const ElementPointer&) override { refresh(); }
     void refresh();
     bool hasRange() const { return accessor.getValueRange().span() > 0.0; }
-
-    void sliderDragStarted(juce::Slider*) override { writer.setGestureActive(true); }
-    void sliderValueChanged(juce::Slider*) override;
-    void sliderDragEnded(juce::Slider*) override;
 
     FilmStripKnobWithReset knob;
     const DataModelElementAccessor accessor;
