@@ -1,49 +1,79 @@
 #include "ui/touch/connectables/TypedNumbers.h"
 
+#include "ui/binding/core/DisplayNumber.h"
 #include "ui/touch/values/ValueTexts.h"
 
 namespace Zel {
 
+namespace {
+
+constexpr const char* digits = "0123456789";
+
+double numberIn(const juce::String& text) {
+    return DisplayNumber::parse(text).inBaseUnit().number;
+}
+
+}  // namespace
+
 double valueForTypedText(const DataModelElementAccessor& accessor, const juce::String& text) {
     if (accessor.supportsValueForText()) return accessor.getValueForText(text);
     const ValueRange range = accessor.getValueRange();
-    const ValueRange shown{accessor.getTextForValue(range.start).getDoubleValue(),
-                           accessor.getTextForValue(range.end).getDoubleValue()};
-    const double number = text.getDoubleValue();
+    const ValueRange shown{numberIn(accessor.getTextForValue(range.start)),
+                           numberIn(accessor.getTextForValue(range.end))};
+    const double number = numberIn(text);
     if (!std::isnormal(shown.span())) return range.clamp(number);
     return range.clamp(range.start + range.span() * (number - shown.start) / shown.span());
 }
 
-NumericDisplayDataInputFilter::NumericDisplayDataInputFilter(Description given) {
-    if (given) range = juce::Range<double>::between(given->getMinimum(), given->getMaximum());
-    if (!range.isEmpty()) description = std::move(given);
+NumericDisplayDataInputFilter::NumericDisplayDataInputFilter(const DataModelElementAccessor& accessor)
+    : description(accessor.getNumericInputDisplayData()),
+      shownUnit(DisplayNumber::parse(accessor.getText()).unit) {
+    const ValueRange values = accessor.getValueRange();
+    const juce::String first = accessor.getTextForValue(values.start),
+                       last = accessor.getTextForValue(values.end);
+    // Texts such as "32" to "8/4" aren't the ends of one scale.
+    if (description && DisplayNumber::parse(last).inBaseUnit().unit == description->getUnit())
+        range = {description->getMinimum(), description->getMaximum()};
+    const bool isSigned = range.isEmpty() || range.getStart() < 0.0;
+    allowedCharacters = digits + juce::String(isSigned ? ".-" : ".") +
+                        (first + accessor.getText() + last).removeCharacters("+-");
 }
 
 juce::String NumericDisplayDataInputFilter::filterNewText(juce::TextEditor& editor,
                                                           const juce::String& newInput) {
-    const bool isSigned = !description || range.getStart() < 0.0;
-    const juce::String input = newInput.retainCharacters(isSigned ? "-0123456789." : "0123456789.");
+    const juce::String input = newInput.replaceCharacter(',', '.').retainCharacters(allowedCharacters);
     const juce::Range<int> selection = editor.getHighlightedRegion();
     const int start = selection.isEmpty() ? editor.getCaretPosition() : selection.getStart();
-    return accepts(editor.getText().replaceSection(start, selection.getLength(), input)) ? input
-                                                                                         : juce::String();
+    const juce::String text = editor.getText().replaceSection(start, selection.getLength(), input);
+
+    if (text.indexOfChar('.') != text.lastIndexOfChar('.') || text.lastIndexOfChar('-') > 0) return {};
+    if (range.isEmpty() || !input.containsAnyOf(digits)) return input;
+    // The first digits of a number lie between 0 and that number, so they may fall short of the range.
+    const double number = numberIn(completeUnit(text));
+    const int decimals = std::max(2, description->getNumDecimalPlaces());  // "2.5 s" where "300 ms" is shown
+    const bool fits = number >= std::min(range.getStart(), 0.0) && number <= std::max(range.getEnd(), 0.0) &&
+                      DisplayNumber::parse(text).decimals <= decimals;
+    return fits ? input : juce::String();
 }
 
-bool NumericDisplayDataInputFilter::accepts(const juce::String& text) const {
-    const juce::String afterPoint = text.fromFirstOccurrenceOf(".", false, false);
-    if (afterPoint.containsChar('.') || text.lastIndexOfChar('-') > 0) return false;
-    if (!description) return true;
-    // The first digits of a number lie between 0 and that number, so they may fall short of the range.
-    const double number = text.getDoubleValue();
-    return number >= std::min(range.getStart(), 0.0) && number <= std::max(range.getEnd(), 0.0) &&
-           afterPoint.initialSectionContainingOnly("0123456789").length() <=
-               description->getNumDecimalPlaces();
+juce::String NumericDisplayDataInputFilter::completeUnit(const juce::String& typed) const {
+    if (DisplayNumber::parse(typed).unit.isNotEmpty()) return typed;
+    const DisplayNumber one = DisplayNumber{1.0, shownUnit}.inBaseUnit();
+    return typed + (one.number > 1.0 ? one.unit : shownUnit);
+}
+
+bool NumericDisplayDataInputFilter::isInRange(const juce::String& text) const {
+    const double number = numberIn(text);
+    return range.isEmpty() || range.clipValue(number) == number;
 }
 
 juce::String NumericDisplayDataInputFilter::completeText(const juce::String& typed) const {
-    if (!description) return typed;
-    const double number = range.clipValue(description->getValueForText(typed));
-    return fixedText(number, description->getNumDecimalPlaces()) + description->getUnit();
+    const juce::String text = completeUnit(typed);
+    if (isInRange(text)) return text;
+    // A 5 that is typed over "2.50 kHz" can't mean 5 Hz.
+    if (text != typed && isInRange(typed + shownUnit)) return typed + shownUnit;
+    return fixedText(range.clipValue(numberIn(text)), description->getNumDecimalPlaces()) +
+           description->getUnit();
 }
 
 }  // namespace Zel

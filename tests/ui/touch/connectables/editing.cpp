@@ -77,6 +77,14 @@ void forEachDraggedControl(const std::function<void(ControlBench&, const Dragged
     }
 }
 
+void operate(ControlBench& bench, const DraggedControl& control) {
+    // During a drag a JUCE button asks the system for the pointer, and the test window can't move that.
+    if (findDescendant<juce::Button>(bench.window))
+        bench.window.click(control.from);
+    else
+        bench.window.drag(control.from, control.from.translated(30, -30));
+}
+
 void describeNumbers(TestElement& element) {
     element.numericInputData = std::make_shared<PluginNumericInputDisplayData>(element);
 }
@@ -93,11 +101,7 @@ TEST(WritingControls, ADragIsOneGestureAndAutomationWritesNothing) {
         HeadlessGui::runFor(1);
         EXPECT_EQ(bench.element->takeLog(), "");
 
-        // During a drag a JUCE button asks the system for the pointer, and the test window can't move that.
-        if (findDescendant<juce::Button>(bench.window))
-            bench.window.click(control.from);
-        else
-            bench.window.drag(control.from, control.from.translated(30, -30));
+        operate(bench, control);
         const std::string log = bench.element->takeLog();
         EXPECT_TRUE(std::regex_match(log, std::regex("begin(, set)+, end"))) << log;
         EXPECT_GT(bench.element->value, 0.2);
@@ -115,6 +119,17 @@ TEST(WritingControls, DestructionDuringADragEndsTheGesture) {
         bench.window.release();
         EXPECT_EQ(bench.element->takeLog(), wasOpen ? "end" : "");
         EXPECT_EQ(bench.closings, 0);
+    });
+}
+
+TEST(WritingControls, AChangeMayDestroyItsControl) {
+    forEachDraggedControl([](ControlBench& bench, const DraggedControl& control) {
+        control.add(bench);
+        RecordingListener listener(bench.element);
+        listener.onChange = [&] { bench.controls.clear(); };
+        operate(bench, control);
+        EXPECT_TRUE(bench.controls.empty());
+        EXPECT_FALSE(bench.element->gestureActive);
     });
 }
 
@@ -242,13 +257,9 @@ TEST_F(Controls, TypedNumbersAreFilteredClampedAndHandedOnWithTheirUnit) {
     data.editable = true;
     const auto& field = add<ConnectableEditNumberSlider>(data);
 
-    const std::pair<const char*, const char*> cases[] = {{"440", "440.0 Hz"},
-                                                         {"5", "20.0 Hz"},
-                                                         {"-9x9", "99.0 Hz"},
-                                                         {"30000", "3000.0 Hz"},
-                                                         {"31.2.5", "31.2 Hz"},
-                                                         {"", ""},
-                                                         {".", ""}};
+    const std::pair<const char*, const char*> cases[] = {
+        {"440", "440 Hz"},       {"5", "20.0 Hz"},    {"-9x9", "99 Hz"}, {"30000", "3000 Hz"},
+        {"31.2.56", "31.25 Hz"}, {"31,5", "31.5 Hz"}, {"", ""},          {".", ""}};
     for (const auto& [typed, expected] : cases) {
         typeNumber({50, 50}, typed);
         EXPECT_EQ(std::exchange(parsed, {}), expected) << typed;

@@ -3,13 +3,13 @@
 #include "ui/touch/connectables/ConnectableComponent.h"
 #include "ui/touch/connectables/ElementWriter.h"
 #include "ui/touch/connectables/TypedNumbers.h"
-#include "ui/touch/numbers/EditNumberSlider.h"
+#include "ui/touch/input/UnboundedDrag.h"
 #include "ui/touch/records/classic/ConnectableEditNumberSliderData.h"
 
 namespace Zel {
 
-// An element's value as text. A drag moves it by one step for each pixel, and it can be typed after a double
-// click.
+// An element's value as text. A drag moves it by one step for each pixel, it can be typed after a double
+// click, and an Alt-click resets it.
 class ConnectableEditNumberSlider final : public ConnectableComponent {
 public:
     using Data = ConnectableEditNumberSliderData;
@@ -20,9 +20,7 @@ public:
     void resized() override { slider.setBounds(getLocalBounds()); }
 
 private:
-    class SliderComponent final : public EditNumberSlider,
-                                  private EditNumberSliderListener,
-                                  private ElementChangeListener {
+    class SliderComponent final : public juce::Label, private ElementChangeListener {
     public:
         SliderComponent(const Data& data, ElementPointer element);
         ~SliderComponent() override;
@@ -30,18 +28,21 @@ private:
     private:
         void handleChange(ElementChange, const ElementPointer&) override { refresh(); }
         void refresh();
-        void updateText() override;
 
+        void paint(juce::Graphics& g) override;
+        void enablementChanged() override;
         void mouseDown(const juce::MouseEvent& event) override;
+        void mouseDrag(const juce::MouseEvent& event) override;
         void mouseUp(const juce::MouseEvent& event) override;
-        void editNumberSliderChanged(EditNumberSlider*) override { writer.setValue(getValue()); }
 
         void editorShown(juce::TextEditor* editor) override;
-        void editorAboutToBeHidden(juce::TextEditor*) override { updateText(); }
+        void editorAboutToBeHidden(juce::TextEditor*) override { refresh(); }
         void textEditorReturnKeyPressed(juce::TextEditor& editor) override;
 
         const DataModelElementAccessor accessor;
         std::optional<NumericDisplayDataInputFilter> inputFilter;  // of the latest text editor
+        double dragStartValue = 0.0;
+        UnboundedDrag unboundedDrag;
         ElementWriter writer;
     };
 

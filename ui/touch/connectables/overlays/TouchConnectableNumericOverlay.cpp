@@ -1,5 +1,6 @@
 #include "ui/touch/connectables/overlays/TouchConnectableNumericOverlay.h"
 
+#include "ui/binding/core/DisplayNumber.h"
 #include "ui/touch/connectables/TypedNumbers.h"
 
 namespace Zel {
@@ -41,18 +42,20 @@ void TouchConnectableNumericOverlay::updateRange() {
     editor.setFineStep(float(description->getFineIncrement()));
 
     // Setting the range drops what is being typed, which automation must not do.
-    const auto format = std::tuple(float(description->getMinimum()), float(description->getMaximum()),
-                                   description->getNumDecimalPlaces(), description->getUnit());
-    if (format == std::tuple(editor.getMinimum(), editor.getMaximum(), editor.decimals, editor.unit)) return;
-    const auto& [minimum, maximum, decimals, unit] = format;
+    const std::tuple format(float(description->getMinimum()), float(description->getMaximum()),
+                            description->getNumDecimalPlaces());
+    if (format == std::tuple(editor.getMinimum(), editor.getMaximum(), editor.decimals)) return;
+    const auto& [minimum, maximum, decimals] = format;
     editor.decimals = decimals;
-    editor.unit = unit;
     editor.setRange(minimum, maximum);
 }
 
 void TouchConnectableNumericOverlay::updateValue() {
-    editor.setValue(
-        float(description ? description->getValueForText(accessor.getText()) : accessor.getValue()));
+    if (!description) return editor.setValue(float(accessor.getValue()));
+    const DisplayNumber shown = DisplayNumber::parse(accessor.getText()).inBaseUnit();
+    editor.unit = shown.unit.isEmpty() ? description->getUnit() : shown.unit;
+    editor.setValue(float(shown.number));
+    editor.valueChanged();  // for the unit
 }
 
 }  // namespace Zel
