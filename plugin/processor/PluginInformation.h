@@ -2,12 +2,14 @@
 
 #include <array>
 
+#include "engine/instruments/fm/VO6Parameters.h"
 #include "engine/patch/H3Patch.h"
 #include "plugin/facade/ProcessorMixins.h"
 
 namespace Zel {
 
-// What the plug-in shows beside its parameters: meters, voices and the preset's name.
+// What the plug-in shows beside its parameters: meters, voices, the preset's name, and which macros and buses
+// are in use.
 class PluginInformation : public AudioPluginInstanceExtendedInformation {
 public:
     int getNumInfos() override { return count; }
@@ -22,10 +24,18 @@ protected:
     void updateInformation(H3M::H3Patch& patch, const juce::String& presetName);  // message thread
 
 private:
-    enum Info { OutputLeft, OutputRight, Voices, Preset, count };
-    static bool isNumber(int info) { return info >= 0 && info < Preset; }
+    enum Info {
+        OutputLeft,
+        OutputRight,
+        Voices,
+        Preset,
+        FirstMacroUsed,
+        FirstBusUsed = FirstMacroUsed + H3M::VO6::macroCount,
+        count = FirstBusUsed + H3M::VO6::busCount
+    };
+    static bool isNumber(int info) { return info >= 0 && info < count && info != Preset; }
 
-    std::array<float, Preset> values = {};
+    std::array<float, count> values = {};
     juce::String preset;
     uint32_t changes = 0;
 };

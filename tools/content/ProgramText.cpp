@@ -1,5 +1,7 @@
 #include "tools/content/ProgramText.h"
 
+#include "engine/instruments/fm/SlotEffects.h"
+
 namespace {
 
 using Parameter = juce::HostedAudioProcessorParameter;
@@ -24,6 +26,13 @@ void settle(juce::AudioPluginInstance& plugin) {
     for (int block = 0; block < 2; ++block) plugin.processBlock(audio, midi);
 }
 
+// Programs may call an effect by the name of its type, which isn't the one that musicians see.
+juce::String shownFor(const juce::String& text) {
+    for (const Zel::H3M::SlotEffects::Type& type : Zel::H3M::SlotEffects::types)
+        if (text == type.name) return type.shownName;
+    return text;
+}
+
 // Returns what is wrong with the setting, or nothing.
 juce::String set(juce::AudioPluginInstance& plugin, const juce::String& group, const juce::String& setting) {
     const juce::String name = setting.upToFirstOccurrenceOf("=", false, false).trim();
@@ -33,7 +42,7 @@ juce::String set(juce::AudioPluginInstance& plugin, const juce::String& group, c
     parameter->setValue(parameter->getValueForText(text));
     settle(plugin);
     const juce::String shown = parameter->getCurrentValueAsText().trim();
-    return shown == text ? "" : group + name + " = " + text + " would be shown as " + shown + ".";
+    return shown == shownFor(text) ? "" : group + name + " = " + text + " would be shown as " + shown + ".";
 }
 
 }  // namespace

@@ -49,37 +49,44 @@ const std::string choiceText = [] {
 }  // namespace
 
 constinit const Type types[typeCount] = {
-    {"Off", nullptr},
-    {"Chorus", create<Chorus>},
-    {"MultiChorus", create<MultiChorus>},
-    {"Ensemble", create<Ensemble>},
-    {"VintageTremolo", create<VintageTremolo>},
-    {"Delay", create<Delay>},
-    {"TapeDelay", createFirstVariant<TapeDelay>},
-    {"MultiTapDelay", createFirstVariant<MultiTapDelay>},
-    {"HighpassFilter", create<HighpassFilter>},
-    {"ParametricEQ", create<ParametricEQ>},
-    {"ThreeBandEQ", create<ThreeBandEQ>},
-    {"Phaser", create<Phaser>},
-    {"VintagePhaser", create<VintagePhaser>},
-    {"Flanger", create<Flanger>},
-    {"VintageFlanger", createFirstVariant<VintageFlanger>},
-    {"AmpSimulator", create<AmpSimulator>},
-    {"TalkBox", create<TalkBox>},
-    {"FuzzWah", create<FuzzWah>},
-    {"TubeDrive", create<TubeDrive>},
-    {"Distortion", create<Distortion>},
-    {"Decimator", create<Decimator>},
-    {"Compressor", create<Compressor>},
-    {"Maximizer", create<Maximizer>},
-    {"Expander", create<Expander>},
-    {"Enhancer", create<Enhancer>},
-    {"StereoReverb", create<StereoReverb>},
-    {"DattorroReverb", create<DattorroReverb>},
-    {"SpringReverb", create<SpringReverb>},
+    {"Off", "Off", nullptr},
+    {"Chorus", "Chorus", create<Chorus>},
+    {"MultiChorus", "Multi Chorus", create<MultiChorus>},
+    {"Ensemble", "Ensemble", create<Ensemble>},
+    {"VintageTremolo", "Vintage Tremolo", create<VintageTremolo>},
+    {"Delay", "Delay", create<Delay>},
+    {"TapeDelay", "Tape Delay", createFirstVariant<TapeDelay>},
+    {"MultiTapDelay", "Multi-Tap Delay", createFirstVariant<MultiTapDelay>},
+    {"HighpassFilter", "Highpass Filter", create<HighpassFilter>},
+    {"ParametricEQ", "Parametric EQ", create<ParametricEQ>},
+    {"ThreeBandEQ", "Three-Band EQ", create<ThreeBandEQ>},
+    {"Phaser", "Phaser", create<Phaser>},
+    {"VintagePhaser", "Vintage Phaser", create<VintagePhaser>},
+    {"Flanger", "Flanger", create<Flanger>},
+    {"VintageFlanger", "Vintage Flanger", createFirstVariant<VintageFlanger>},
+    {"AmpSimulator", "Amp Simulator", create<AmpSimulator>},
+    {"TalkBox", "Talk Box", create<TalkBox>},
+    {"FuzzWah", "Fuzz Wah", create<FuzzWah>},
+    {"TubeDrive", "Tube Drive", create<TubeDrive>},
+    {"Distortion", "Distortion", create<Distortion>},
+    {"Decimator", "Decimator", create<Decimator>},
+    {"Compressor", "Compressor", create<Compressor>},
+    {"Maximizer", "Maximizer", create<Maximizer>},
+    {"Expander", "Expander", create<Expander>},
+    {"Enhancer", "Enhancer", create<Enhancer>},
+    {"StereoReverb", "Stereo Reverb", create<StereoReverb>},
+    {"DattorroReverb", "Plate Reverb", create<DattorroReverb>},
+    {"SpringReverb", "Spring Reverb", create<SpringReverb>},
 };
 
-const kxParameterTypeString choices{choiceText};
+const Choices choices{choiceText};
+
+float Choices::parseText(std::string_view text, float current) const {
+    text = text.substr(0, text.find_last_not_of(' ') + 1);
+    for (int32_t step = 0; step < typeCount; ++step)
+        if (text == types[step].shownName) return fromStep(step);
+    return kxParameterTypeString::parseText(text, current);
+}
 
 const std::vector<Parameters>& describe() {
     static const std::vector<Parameters> descriptions = [] {

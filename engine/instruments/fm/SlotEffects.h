@@ -14,12 +14,20 @@ namespace Zel::H3M {
 namespace SlotEffects {
 
 struct Type {
-    const char* name;
-    DspFactory create;  // null for the empty slot, and for what can't be chosen yet
+    const char* name;       // in saved sounds
+    const char* shownName;  // to musicians
+    DspFactory create;      // null for the empty slot, and for what can't be chosen yet
 };
 inline constexpr int32_t typeCount = 28;
 extern const Type types[typeCount];
-extern const kxParameterTypeString choices;
+
+class Choices final : public kxParameterTypeString {
+public:
+    using kxParameterTypeString::kxParameterTypeString;
+    ShortText formatText(float x) const override { return types[toStep(x)].shownName; }
+    float parseText(std::string_view text, float current) const override;  // takes both names
+};
+extern const Choices choices;
 
 // The public parameters of each type. Built by the first call, which is the message
 // thread's: it makes one of each effect.

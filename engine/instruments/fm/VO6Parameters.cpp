@@ -192,4 +192,29 @@ const Table table;
 
 const kxParameterInfo* const parameterTable = table.rows.data();
 
+bool isMacroUsed(const kxDSP& instrument, int32_t macro) {
+    for (int32_t first = Mod1; first < FxA; first += modulationSize) {
+        const auto reads = [&](int32_t parameter, const kxParameterTypeString& type) {
+            return type.toStep(instrument.getParameter(first + parameter));
+        };
+        const int32_t source = reads(ModSource, Types::source), via = reads(ModVia, Types::source);
+        const bool hasEffect = source != NoSource &&
+                               reads(ModDestination, Types::destination) != NoDestination &&
+                               instrument.getParameter(first + ModDepth) != 0.5f;
+        if (hasEffect && (source == FromMacro1 + macro || via == FromMacro1 + macro)) return true;
+    }
+    return false;
+}
+
+bool isBusUsed(const kxDSP& instrument, int32_t bus) {
+    const auto leadsThere = [&](int32_t choice) {
+        return Types::bus.toStep(instrument.getParameter(choice)) == bus;
+    };
+    const int32_t algorithm = FmTypes::algorithm.toStep(instrument.getParameter(Algorithm));
+    for (int32_t index = 0; index < OperatorBank::operatorCount; ++index)
+        if ((fmAlgorithms[algorithm].carriers >> index & 1) && leadsThere(Op1 + index * operatorSize + Bus))
+            return true;
+    return instrument.getParameter(SampleChoice) > 0.0f && leadsThere(SampleBus);
+}
+
 }  // namespace Zel::H3M::VO6

@@ -95,6 +95,11 @@ enum Destination : int32_t {
     destinationCount
 };
 
+// Whether a macro moves anything, and whether anything plays into a bus, as the instrument is set. Any
+// thread.
+bool isMacroUsed(const kxDSP& instrument, int32_t macro);
+bool isBusUsed(const kxDSP& instrument, int32_t bus);
+
 // One row for each parameter.
 extern const kxParameterInfo* const parameterTable;
 // Names of the sections that the rows belong to, from 1; the first is no section.

@@ -50,6 +50,12 @@ bool PlacedControl::showsValue() const {
            (data && data->type == TouchConnectableLabelData::LabelType::Value);
 }
 
+int effectNamed(std::string_view name) {
+    int type = 0;
+    while (H3M::SlotEffects::types[type].name != name) ++type;
+    return type;
+}
+
 void DesignedEditor::SetUp() {
     std::filesystem::create_directory_symlink(KYT9_BUILT_CONTENT, content.folder.path("content"));
     page = InstalledPage::load().description;

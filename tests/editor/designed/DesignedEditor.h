@@ -23,6 +23,8 @@ struct PlacedControl {
     std::vector<juce::String> enablingHandles;
 };
 
+int effectNamed(std::string_view name);  // its place in the list of a slot
+
 // The plug-in with the content of the build, and its editor in a window.
 struct DesignedEditor : PluginWithPages {
     static constexpr const char* views[] = {"Synth", "Modulation", "Effects"};

@@ -9,12 +9,6 @@ namespace {
 namespace VO6 = H3M::VO6;
 using H3M::SlotEffects::typeCount;
 
-int effectNamed(std::string_view name) {
-    int type = 0;
-    while (H3M::SlotEffects::types[type].name != name) ++type;
-    return type;
-}
-
 bool takesInput(const PlacedControl& control) {
     return control.as<ConnectableKnobData>() || control.as<ConnectableButtonData>() ||
            control.as<ConnectableEditNumberSliderData>() ||
@@ -122,6 +116,7 @@ TEST_F(DesignedEditor, NoTextIsWiderThanItsLabel) {
         chooseEffect(0, type);
         EXPECT_EQ(staleTexts(), "");
         checkView();
+        snapshotOf(control("Slot"), H3M::SlotEffects::types[type].name);
     }
 }
 
@@ -141,7 +136,7 @@ TEST_F(DesignedEditor, EveryViewIsPaintedWholeAtEveryScale) {
     for (const int percent : {50, 100, 200}) {
         chooseScale(float(percent) / 100);
         EXPECT_EQ(editor->getWidth(), 1120 * percent / 100);
-        EXPECT_EQ(editor->getHeight(), 35 + 640 * percent / 100);
+        EXPECT_EQ(editor->getHeight(), 35 + 632 * percent / 100);
         for (const juce::String view : views) {
             showView(view);
             const juce::Image picture = snapshotOf(*editor, view + "-" + juce::String(percent));

@@ -1,6 +1,8 @@
 // What a musician does with the editor.
 #include "engine/instruments/fm/VO6Parameters.h"
 #include "tests/editor/designed/DesignedEditor.h"
+#include "tests/support/ui/TestElement.h"
+#include "ui/touch/connectables/TypedNumbers.h"
 #include "ui/touch/envelope/TouchEnvelope.h"
 
 namespace Zel {
@@ -70,16 +72,77 @@ TEST_F(DesignedEditor, AltClickGivesTheDefaultOfTheChosenEffect) {
 }
 
 TEST_F(DesignedEditor, TypedNumbersMeanWhatTheySay) {
-    for (const auto& [index, typed, due] : {std::tuple(int(VO6::FiltAttack), "250", "250 ms"),
-                                            std::tuple(int(VO6::FiltCutoff), "440", "440 Hz")}) {
+    struct Case {
+        const char *view, *effect, *name, *shown, *typed, *due;
+    };
+    const Case cases[] = {
+        {"Synth", "Off", "Filter Attack", "100 ms", "250", "250 ms"},
+        {"Synth", "Off", "Cutoff", "632 Hz", "440", "440 Hz"},
+        {"Synth", "Off", "Cutoff", "632 Hz", "5", "20.0 Hz"},
+        {"Synth", "Off", "Cutoff", "2.52 kHz", "3 kHz", "3.00 kHz"},
+        {"Synth", "Off", "Op 1 Decay", "1.53 s", "2.5", "2.5 ms"},
+        {"Synth", "Off", "Op 1 Decay", "1.53 s", "2,5", "2.5 ms"},
+        {"Synth", "Off", "Op 1 Decay", "100 ms", "2.5 s", "2.50 s"},
+        {"Synth", "Off", "Op 1 Pan", "R 50", "-25", "L 25"},
+        {"Modulation", "Off", "LFO 1 Fade", "13.20s fadein", "12", "12.00s fadein"},
+        {"Modulation", "Off", "LFO 1 Fade", "5.00s fadeout", "12", "12.00s fadeout"},
+        {"Effects", "Compressor", "Attack", "2.51 ms", "10", "10.0 ms"},
+        {"Effects", "Compressor", "Attack", "2.51 ms", "0.5", "500 us"},
+        {"Effects", "Compressor", "Ratio", "2.0:1", "2.5", "2.5:1"},
+        {"Effects", "Expander", "Ratio", "1:2.0", "2.5", "1:2.5"},
+        {"Effects", "FuzzWah", "Tone", "2.00 kHz", "5000", "5.00 kHz"},
+        {"Effects", "FuzzWah", "Tone", "2.00 kHz", "5", "5.00 kHz"},
+        {"Effects", "ParametricEQ", "Low Mid Freq", "196 Hz", "250", "250 Hz"},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(juce::String(c.name) + ": " + c.typed);
+        showView(c.view);
+        chooseEffect(0, effectNamed(c.effect));
+        const PluginWrapper& facade = plugin->getFacade();
+        int index = 0;
+        while (facade.getParameterName(index) != c.name) ++index;
+        parameter(index).setValue(facade.valueForText(index, c.shown));
+        EXPECT_EQ(staleTexts(), "");
         for (const PlacedControl& control : controlsInSight()) {
             if (!control.as<ConnectableEditNumberSliderData>() || control.parameterIndex() != index) continue;
+            EXPECT_EQ(control.label()->getText(), c.shown);
             window.doubleClick(*control.component);
-            window.type(typed);
+            window.type(c.typed);
             window.pressKey(juce::KeyPress(juce::KeyPress::returnKey));
         }
-        EXPECT_TRUE(playUntil([&] { return plugin->getFacade().getParameterText(index) == due; }))
-            << plugin->getFacade().getParameterText(index);
+        EXPECT_TRUE(playUntil([&] { return facade.getParameterText(index).trim() == c.due; }))
+            << facade.getParameterText(index);
+    }
+}
+
+TEST_F(DesignedEditor, TheFirstDigitOfEveryNumberCanBeTypedAgain) {
+    DrexPluginDataModel model(&plugin->getQueues(), &plugin->getFacade());
+    const auto check = [&](int index) {
+        RecordingListener listener;  // only what is listened to follows the plug-in
+        const DataModelElementAccessor accessor(model.getElement("Parameter " + juce::String(index)),
+                                                &listener);
+        for (const float value : {0.3f, 0.62f, 0.9f}) {
+            parameter(index).setValue(value);
+            EXPECT_TRUE(playUntil([&] { return std::abs(accessor.getValue() - value) < 1e-6; }));
+            const juce::String text = accessor.getText().trim(), first = text.substring(0, 1);
+            if (!first.containsAnyOf("123456789")) continue;
+            juce::TextEditor editor;
+            editor.setText(text.substring(1));
+            editor.setCaretPosition(0);
+            NumericDisplayDataInputFilter filter(accessor);
+            EXPECT_EQ(filter.filterNewText(editor, first), first) << text;
+            EXPECT_EQ(filter.completeText(text), text);
+        }
+    };
+    for (int index = 0; index < VO6::FxA; ++index)
+        if (plugin->getFacade().getParameterNumSteps(index) > 100) check(index);
+    for (int type = 1; type < H3M::SlotEffects::typeCount; ++type) {
+        SCOPED_TRACE(H3M::SlotEffects::types[type].name);
+        chooseEffect(0, type);
+        for (size_t value = 0; value < H3M::SlotEffects::describe()[size_t(type)].size(); ++value)
+            if (const int index = VO6::FxA + 1 + int(value);
+                plugin->getFacade().getParameterNumSteps(index) > 100)
+                check(index);
     }
 }
 

@@ -12,9 +12,9 @@ std::string sizedName(const std::string& name, int width, int height) {
     return name + " " + to_string(width) + "x" + to_string(height);
 }
 
-void addKnob(Definition& definition, Point position, KnobSize size, Origin origin) {
-    definition.add({image(position, Pictures::knobRing(size), "Tint"),
-                    knob(position, Pictures::knob(size, origin), "Data")});
+Control menuList(Definition list, Area area, const Handle& data) {
+    list.click = Definition::Click::OpensMenu;
+    return custom(area.getPosition(), list).named("List").map("Data", data);
 }
 
 // The words are Caption and Data.
@@ -42,6 +42,11 @@ Handle tint(int index) {
 
 Handle repeatedTint(int firstIndex) {
     return constant("Tint", "{Increment: Base " + to_string(firstIndex) + "}", Palette::tintCount);
+}
+
+void addKnob(Definition& definition, Point position, KnobSize size, Origin origin) {
+    definition.add({image(position, Pictures::knobRing(size), "Tint"),
+                    knob(position, Pictures::knob(size, origin), "Data")});
 }
 
 int choiceCount(const Zel::H3M::kxParameterType& type) {
@@ -78,16 +83,31 @@ Control list(Area area, const Handle& data) {
     const Picture arrow = Pictures::listArrow();
     const Point arrowAt(width - margin - arrow.width, (height - arrow.height) / 2);
 
-    Definition list{Definition::Controls, sizedName("List", width, height), width, height};
-    list.click = Definition::Click::OpensMenu;
-    list.add({plate({width, height}, Palette::raised), image(arrowAt, arrow),
-              valueLabel({margin, 0, arrowAt.x - margin, height}, isLow ? Type::value : Type::choice,
-                         isLow ? Align::Centre : Align::Left, "Data")});
-    return custom(area.getPosition(), list).named("List").map("Data", data);
+    return menuList({Definition::Controls,
+                     sizedName("List", width, height),
+                     width,
+                     height,
+                     {plate({width, height}, Palette::raised), image(arrowAt, arrow),
+                      valueLabel({margin, 0, arrowAt.x - margin, height}, isLow ? Type::value : Type::choice,
+                                 isLow ? Align::Centre : Align::Left, "Data")}},
+                    area, data);
 }
 
-Control toggle(Point position, const Handle& data) {
-    return button(position, Pictures::switchButton(54, buttonHeight), 1, 1, data).named("Switch");
+Control wordList(Area area, const Handle& data) {
+    const int width = area.getWidth(), height = area.getHeight();
+    const Picture arrow = Pictures::listArrow();
+    return menuList({Definition::Controls,
+                     sizedName("WordList", width, height),
+                     width,
+                     height,
+                     {plate({width, height}, Palette::raised),
+                      valueLabel({0, 3, width, lineHeight}, Type::value, Align::Centre, "Data"),
+                      image({(width - arrow.width) / 2, height - arrow.height - 5}, arrow)}},
+                    area, data);
+}
+
+Control toggle(Point position, const Handle& data, int height) {
+    return button(position, Pictures::switchButton(toggleWidth, height), 1, 1, data).named("Switch");
 }
 
 Control buttonRow(const std::string& name, Area area, const Zel::H3M::kxParameterType& type,
@@ -135,9 +155,10 @@ Control adsr(Point position, int tintIndex, int attackIndex) {
     return result;
 }
 
-Control veil(Area area) {
-    Definition veil{Definition::Controls, "Veil", area.getWidth(), area.getHeight()};
-    veil.background = Palette::panel.withAlpha(0.6f);
+Control veil(Area area, juce::Colour ground) {
+    const std::string name = ground == Palette::panel ? "Veil" : "GroundVeil";
+    Definition veil{Definition::Controls, name, area.getWidth(), area.getHeight()};
+    veil.background = ground.withAlpha(0.6f);
     return custom(area.getPosition(), veil);
 }
 

@@ -1,41 +1,117 @@
-// The five effect slots in the order of the signal. All effects share one set of controls, which take their
-// names from the parameters and hide where an effect has no value.
+// The five effect slots in the order of the signal. All effects share one set of dials, which take their
+// names from the parameters and hide where an effect has no value. Switches and lists cover the dials that
+// don't suit a value.
+#include "engine/parameters/SharedTypes.h"
 #include "tools/content/pages/Layout.h"
 
 namespace Pages {
 
 namespace {
 
-constexpr int valueCount = Zel::H3M::EffectSlot::valueCount;
+using Zel::H3M::EffectSlot;
+namespace SlotEffects = Zel::H3M::SlotEffects;
+
+constexpr int valueCount = EffectSlot::valueCount;
 constexpr int valuesY = titleHeight + buttonHeight + 6, valuesHeight = viewHeight - valuesY - 4;
 constexpr int dialsPerRow = 3, dialPitch = 75, dialCount = dialsPerRow * (valuesHeight / dialPitch);
-constexpr int slotRowPitch = valuesHeight / valueCount;
 
 std::string valueWord(int index) {
     return "V" + std::to_string(index + 1);
 }
 
-Definition slotRow() {
-    const Area bar(contentWidth, slotRowPitch - 1), words = bar.reduced(3, 0);
-    return {
-        Definition::Panels,
-        "SlotRow",
-        bar.getWidth(),
-        bar.getHeight(),
-        {meter({}, Pictures::rowBar(bar.getWidth(), bar.getHeight()), "Right", "Data"),
-         nameLabel(words.withWidth(100), Type::caption, Align::Left, "Data"),
-         valueLabel(words.withTrimmedLeft(100), Type::value, Align::Right, "Data"), dragArea(bar, "Data")}};
+Control onlyForEffects(Control control, int first, int last) {
+    return control.onlyFor(first, last, SlotEffects::typeCount, "Choice");
+}
+
+enum class Editor { Dial, CentredDial, Switch, List };
+
+Editor editorFor(const SlotEffects::Parameter& parameter) {
+    const Zel::H3M::kxParameterType& type = *parameter.type;
+    const auto words = type.getStrings();
+    // Times and rates that follow the song are one of many note values, and at other times a number.
+    if (!parameter.isDynamic && type.getStepCount() == 1 && type.formatValue(0.0f) == "Off")
+        return Editor::Switch;
+    if (!parameter.isDynamic && !words.empty()) return Editor::List;
+    const bool isBipolar = type.toPlain(1.0f) > 0.0f && type.toPlain(0.0f) == -type.toPlain(1.0f);
+    const bool isBalance =
+        type.getKind() == Zel::H3M::kxParameterType::Kind::Pan || &type == &Zel::H3M::SharedTypes::delayRatio;
+    return isBipolar || isBalance ? Editor::CentredDial : Editor::Dial;
+}
+
+// What lies over the dial of a value. A centred dial only needs another knob.
+Definition cover(Editor editor) {
+    const bool isKnob = editor == Editor::CentredDial, isSwitch = editor == Editor::Switch;
+    Definition cover{Definition::Panels,
+                     isKnob     ? "SlotKnob"
+                     : isSwitch ? "SlotSwitch"
+                                : "SlotList",
+                     isKnob ? int(SmallKnob) : dialWidth,
+                     isKnob ? int(SmallKnob) : SmallKnob + 1 + lineHeight};
+    cover.background = Palette::panel;
+    cover.click = Definition::Click::Stops;
+    if (isKnob) addKnob(cover, {}, SmallKnob, Pictures::Origin::Middle);
+    if (isSwitch) cover.add({toggle({(dialWidth - toggleWidth) / 2, 6}, "Data")});
+    if (editor == Editor::List) cover.add({wordList({2, 2, dialWidth - 4, SmallKnob - 2}, "Data")});
+    return cover;
+}
+
+// Covers the dials at this place for the effects whose value needs something else. Neighbours in the list of
+// effects share a cover.
+void addCovers(Definition& slot, Point dialAt, int index) {
+    Editor previous = Editor::Dial;
+    int first = 0, last = 0;
+    const auto addCover = [&] {
+        if (previous == Editor::Dial) return;
+        const int x = previous == Editor::CentredDial ? (dialWidth - SmallKnob) / 2 : 0;
+        slot.add({onlyForEffects(custom(dialAt.translated(x, lineHeight), cover(previous))
+                                     .map("Data", valueWord(index))
+                                     .onlyIfNamed("Data"),
+                                 first, last)});
+    };
+    for (int type = 1; type < SlotEffects::typeCount; ++type) {
+        const auto& parameters = SlotEffects::describe()[size_t(type)];
+        if (size_t(index) >= parameters.size()) continue;
+        const Editor editor = editorFor(parameters[size_t(index)]);
+        if (editor != previous) {
+            addCover();
+            previous = editor;
+            first = type;
+        }
+        last = type;
+    }
+    addCover();
+}
+
+Definition slotRow(Editor editor, int height) {
+    constexpr const char* names[] = {"SlotRow", "SlotCentredRow", "SlotSwitchRow", "SlotListRow"};
+    const Area bar(contentWidth, height), name = bar.reduced(3, 0).withWidth(100);
+    const Area value = bar.reduced(3, 0).withTrimmedLeft(name.getWidth());
+    Definition row{Definition::Panels, names[int(editor)], bar.getWidth(), bar.getHeight()};
+    if (editor == Editor::Switch || editor == Editor::List) {
+        row.add({nameLabel(name, Type::caption, Align::Left, "Data"),
+                 editor == Editor::Switch ? toggle({value.getRight() - toggleWidth, 0}, "Data", height)
+                                          : list(value.withTrimmedLeft(20), "Data")});
+        return row;
+    }
+    const char* const direction = editor == Editor::CentredDial ? "LeftRight" : "Right";
+    row.add({meter({}, Pictures::rowBar(bar.getWidth(), bar.getHeight()), direction, "Data"),
+             nameLabel(name, Type::caption, Align::Left, "Data"), dragArea(bar, "Data"),
+             number(value, Type::value, Align::Right, "Data")});
+    return row;
 }
 
 // Covers the dials for an effect that has more values than there are dials.
-Definition slotRows() {
-    Definition rows{Definition::Panels, "SlotRows", dialsPerRow * dialWidth, valuesHeight};
+Definition slotRows(int type) {
+    const auto& parameters = SlotEffects::describe()[size_t(type)];
+    const int pitch = valuesHeight / int(parameters.size());
+    Definition rows{Definition::Panels, std::string(SlotEffects::types[type].name) + "Rows",
+                    dialsPerRow * dialWidth, valuesHeight};
     rows.background = Palette::panel;
     rows.click = Definition::Click::Stops;
-    for (int index = 0; index < valueCount; ++index)
-        rows.add({custom({padding - dialX(0), index * slotRowPitch}, slotRow())
-                      .map("Data", valueWord(index))
-                      .onlyIfNamed("Data")});
+    for (int index = 0; index < int(parameters.size()); ++index)
+        rows.add({custom({padding - dialX(0), index * pitch},
+                         slotRow(editorFor(parameters[size_t(index)]), pitch - 1))
+                      .map("Data", valueWord(index))});
     return rows;
 }
 
@@ -43,11 +119,14 @@ Definition slot() {
     Definition slot{Definition::Panels, "Slot", columnPitch, viewHeight};
     slot.add({nameLabel(titleArea.withTrimmedLeft(8), Type::title, Align::Left, "Choice"),
               list({padding, titleHeight, contentWidth, buttonHeight}, "Choice")});
-    for (int index = 0; index < dialCount; ++index)
-        slot.add({namedDial({dialX(index % dialsPerRow), valuesY + 2 + index / dialsPerRow * dialPitch},
-                            valueWord(index))
-                      .onlyIfNamed("Data")});
-    slot.add({custom({dialX(0), valuesY}, slotRows()).onlyIfNamed(valueWord(dialCount))});
+    for (int index = 0; index < dialCount; ++index) {
+        const Point at(dialX(index % dialsPerRow), valuesY + 2 + index / dialsPerRow * dialPitch);
+        slot.add({namedDial(at, valueWord(index)).onlyIfNamed("Data")});
+        addCovers(slot, at, index);
+    }
+    for (int type = 1; type < SlotEffects::typeCount; ++type)
+        if (SlotEffects::describe()[size_t(type)].size() > dialCount)
+            slot.add({onlyForEffects(custom({dialX(0), valuesY}, slotRows(type)), type, type)});
     return slot;
 }
 
@@ -67,7 +146,7 @@ Control hint(int slot) {
                                                        : "the output of Master 1";
     return text({slot * columnPitch + padding, valuesY + 12, contentWidth, lineHeight}, Type::caption,
                 Align::Centre, "Processes " + source)
-        .onlyFor(0, 0, Zel::H3M::SlotEffects::typeCount, parameter(VO6::FxA + slot * VO6::slotSize));
+        .onlyFor(0, 0, SlotEffects::typeCount, parameter(VO6::FxA + slot * VO6::slotSize));
 }
 
 }  // namespace
@@ -86,6 +165,10 @@ Definition effectsView() {
     }
     for (int slot = 0; slot < VO6::slotCount; ++slot) view.add({hint(slot)});
     view.add({custom({}, slots())});
+    for (int bus = 0; bus < VO6::busCount; ++bus)
+        view.add({veil({bus * columnPitch + padding, titleHeight, contentWidth,
+                        viewHeight - titleHeight - padding})
+                      .onlyFor(0, 0, 2, "Info/Named/Bus " + std::to_string(bus + 1) + " Used")});
     return view;
 }
 

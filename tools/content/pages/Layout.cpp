@@ -4,7 +4,7 @@ namespace Pages {
 
 namespace {
 
-constexpr int pageWidth = 1120, pageHeight = 640, headerHeight = 52;
+constexpr int pageWidth = 1120, pageHeight = 632, headerHeight = 48;
 constexpr int margin = (pageWidth - viewWidth) / 2;
 
 Definition output() {
@@ -22,13 +22,24 @@ Definition output() {
     return output;
 }
 
+Definition macro(int width) {
+    return {Definition::Panels,
+            "Macro",
+            width,
+            LargeKnob,
+            {wideDial({}, width, LargeKnob, "Data").named("Macro"),
+             veil({width, LargeKnob}, Palette::ground).onlyFor(0, 0, 2, "Used")}};
+}
+
 Definition macros() {
     constexpr int pitch = viewWidth / VO6::macroCount;
     return {Definition::Panels,
             "Macros",
             pitch * VO6::macroCount,
             LargeKnob,
-            {wideDial({}, pitch, LargeKnob, repeatedParameter(VO6::Macro1, 1)).named("Macro")},
+            {custom({}, macro(pitch))
+                 .map("Data", repeatedParameter(VO6::Macro1, 1))
+                 .map("Used", "Info/Named/Macro {Increment: Base 1} Used")},
             VO6::macroCount};
 }
 
@@ -51,19 +62,18 @@ Definition editorPage() {
 
     Definition page{Definition::Page, "Kyt-9", pageWidth, pageHeight};
     page.background = Palette::ground;
-    page.add({image({margin + padding, 8}, Pictures::name()),
-              custom({margin + 3 * columnPitch, 8}, output()).map("Tint", tint(Palette::Macro)),
-              custom({margin + padding, headerHeight + viewHeight + 10}, macros())
+    page.add({image({margin + padding, 6}, Pictures::name()),
+              custom({margin + 3 * columnPitch, 6}, output()).map("Tint", tint(Palette::Macro)),
+              custom({margin + padding, headerHeight + viewHeight + 8}, macros())
                   .map("Tint", tint(Palette::Macro))});
     for (int index = 0; index < viewCount; ++index) {
         const std::string& name = views[index].name;
         const ButtonFaces faces = Pictures::viewButton(name, buttonPitch - 2, buttonHeight);
-        page.add(
-            {button({margin + columnPitch + index * buttonPitch, 11}, faces, index, viewCount, chosenView)
-                 .named("Show " + name),
-             custom({margin, headerHeight}, views[index])
-                 .map("Tint", tint(Palette::Accent))
-                 .onlyFor(index, index, viewCount, chosenView)});
+        page.add({button({margin + columnPitch + index * buttonPitch, 9}, faces, index, viewCount, chosenView)
+                      .named("Show " + name),
+                  custom({margin, headerHeight}, views[index])
+                      .map("Tint", tint(Palette::Accent))
+                      .onlyFor(index, index, viewCount, chosenView)});
     }
     return page;
 }

@@ -158,7 +158,7 @@ ButtonFaces filterButton(const std::string& mode, int width, int height) {
 }
 
 ButtonFaces switchButton(int width, int height) {
-    return faces("switch", width, height, [](Graphics& g, Box box, bool isOn) {
+    return faces("switch-" + to_string(height), width, height, [](Graphics& g, Box box, bool isOn) {
         const Box track = box.removeFromLeft(28.0f).withSizeKeepingCentre(28.0f, 16.0f);
         g.setColour(isOn ? Palette::accent : Palette::well);
         g.fillRoundedRectangle(track, track.getHeight() / 2);
