@@ -17,7 +17,14 @@ uint32_t Detail::seedWhiteNoise() {
 }
 
 void fillWhiteNoise(float* buffer, int32_t count) {
-    for (int32_t i = 0; i < count; ++i) buffer[i] = whiteNoise();
+    if (count <= 0) return;
+    buffer[0] = whiteNoise();                  // which seeds the state
+    uint32_t state = Detail::whiteNoiseState;  // a copy can stay in a register
+    for (int32_t i = 1; i < count; ++i) {
+        state = state * 48271u & 0x7FFFFFu;
+        buffer[i] = float(state) * 0x1p-22f - 1.0f;
+    }
+    Detail::whiteNoiseState = state;
 }
 
 }  // namespace Zel::H3M

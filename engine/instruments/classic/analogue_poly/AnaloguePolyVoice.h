@@ -100,6 +100,7 @@ private:
     AnaloguePolySyncOscillator osc2;
     int32_t osc1Copies = 1;
     Tuning tuning;
+    bool hearsSub = true;
     float osc1Shape = 0.0f;
     float lastOsc1 = 0.0f, lastOsc2 = 0.0f, lastSource = 0.0f;  // for modulation at audio rate
     Float4 levels{}, levelSteps{};  // of oscillator 1, oscillator 2, their product and the sub-oscillator

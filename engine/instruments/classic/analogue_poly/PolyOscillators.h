@@ -74,6 +74,24 @@ public:
                          edges.blend * square * frequency - 0.1f * frequency * output;
     }
 
+    // For a wave that nobody hears: moves only its phase. settle comes before the next call of render.
+    void skip(float cycles) {
+        edges.phase += cycles;
+        edges.phase -= std::floor(edges.phase);
+    }
+    void settle() {
+        constexpr float edge = 3.735f, peak = 0.735f;  // of a settled triangle, and the square that makes it
+        edges.ring.clear();
+        squareRing.clear();
+        edges.isHigh = edges.phase < edges.pulseWidth;
+        isInFirstHalf = edges.phase < 0.5f;
+        const float sign = isInFirstHalf ? 1.0f : -1.0f;
+        const float decayed = edge * std::exp(isInFirstHalf ? -edges.phase : 0.5f - edges.phase);
+        square = sign * decayed;
+        const float triangle = sign * (peak - edge + decayed);
+        output = edges.naiveValue(edges.isHigh) * (1.0f - edges.blend) + triangle * edges.blend;
+    }
+
 private:
     SawPulseEdges edges;
     BlepRing squareRing;

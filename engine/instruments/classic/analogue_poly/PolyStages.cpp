@@ -25,7 +25,8 @@ void VoiceEq::tick(const Settings& settings, float frequencyOffset, float gainOf
         gainValue = value;
         targetGain = std::abs(value - 0.5f) < 0.02f ? 1.0f : decibelsToGain(96.0f * value - 48.0f);
     }
-    if (!isDesigned) {
+    isFlat = targetGain == 1.0f && (!isDesigned || std::abs(gain - 1.0f) < 1e-5f);
+    if (!isDesigned || isFlat) {
         hz = targetHz;
         gain = targetGain;
     }

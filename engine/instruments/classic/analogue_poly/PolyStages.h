@@ -26,14 +26,13 @@ public:
 
     // cyclesPerSample: of the oscillator, for key tracking.
     float process(float x, float cyclesPerSample) {
+        if (isFlat) return clip(x);
         hz += (targetHz - hz) * smoothing;
         gain += (targetGain - gain) * smoothing;
         const float tracked = trackedHz(cyclesPerSample);
         usedHz += (tracked - usedHz) * trackingSpeed;
         if (peak.isDue()) redesign(tracked);
-        const float y = peak.process(x) - dc;
-        dc += y * 10.0f * smoothing;
-        return clipper.process(y, drive) * (1.0f / 1.5f);
+        return clip(peak.process(x));
     }
 
 private:
@@ -41,10 +40,16 @@ private:
         return std::clamp((cyclesPerSample * 500.0f * keytrack + 1.0f - keytrack) * hz, 25.0f, 10000.0f);
     }
     void redesign(float tracked);
+    float clip(float x) {
+        const float y = x - dc;
+        dc += y * 10.0f * smoothing;
+        return clipper.process(y, drive) * (1.0f / 1.5f);
+    }
 
     SteppedPeakFilter peak;
     TwiceRateClipper clipper{0.1f};
     bool isDesigned = false;
+    bool isFlat = false;  // whatever its frequency
     float inverseRate = 0.0f;
     float smoothing = 0.0f;                           // per sample
     float frequencyValue = -1.0f, gainValue = -1.0f;  // of the targets
@@ -64,7 +69,10 @@ public:
         follow(amount, settings.mixerDrive, share);
         follow(asymmetry, settings.mixerAsymmetry, share);
     }
-    float process(float mix) { return (mix + drive.distortionOf(mix + 1e-8f, amount, asymmetry)) * 0.17f; }
+    float process(float mix) {
+        if (amount == 0.0f) return mix * 0.17f;
+        return (mix + drive.distortionOf(mix + 1e-8f, amount, asymmetry)) * 0.17f;
+    }
 
 private:
     MixerDrive drive;
@@ -87,10 +95,15 @@ public:
         for (int32_t i = 1; i <= 4; ++i) taps[i] += a * (taps[i - 1] - taps[i]);
         const float y = taps[tap] + tapFraction * (taps[tap + 1] - taps[tap]) + noise * 1e-5f;
         const float input = y * inputGain;
+        // All of the voice waits for the way from one band to the next. Therefore the latest band reaches the
+        // next one directly, and joins the low-pass afterwards.
         for (int32_t half = 0; half < 2; ++half) {
-            const float limited = std::clamp(band + g * (input - low - damping * band), -1.0f, 1.0f);
+            const float direct = 1.0f - g * (damping + lowCoefficient);
+            const float driven = band * direct + g * (input - low);
+            low += lowCoefficient * band;
+            lowCoefficient = g;
+            const float limited = std::min(std::max(driven, -1.0f), 1.0f);
             band = limited - limited * limited * (limited * (1.0f / 3.0f));
-            low += g * band;
         }
         return (y + band) * 12.0f;
     }
@@ -104,7 +117,8 @@ private:
     float poleCoefficient = 0.0f, poleStep = 0.0f;
     float bandCoefficient = 0.0f, bandStep = 0.0f, bandLimit = 0.0f;
     float damping = 1.0f, inputGain = 0.0f;
-    float band = 0.0f, low = 0.0f;
+    float band = 0.0f, low = 0.0f;  // low: without the latest band
+    float lowCoefficient = 0.0f;    // with which the latest band joins it
 };
 
 // The gain, a saturation of the lows ("Amp Shape") and a DC blocker.
@@ -116,16 +130,19 @@ public:
     float process(float x) {
         gain += gainStep;
         const float amplified = x * gain;
-        low += (amplified + 1e-8f - low) * lowCoefficient;
-        const float clipped = clipper.process(5.0f * low - 0.1f);
-        const float shaped = 0.1f - 0.001f * cubic - cubic * clipped * clipped * clipped + clipped - low;
-        const float y = shaped * shape + amplified - dc;
+        const float y = (shape == 0.0f ? amplified : saturationOf(amplified) * shape + amplified) - dc;
         dc += y * dcCoefficient;
         return y;
     }
     float getDc() const { return dc; }
 
 private:
+    float saturationOf(float x) {
+        low += (x + 1e-8f - low) * lowCoefficient;
+        const float clipped = clipper.process(5.0f * low - 0.1f);
+        return 0.1f - 0.001f * cubic - cubic * clipped * clipped * clipped + clipped - low;
+    }
+
     AntialiasedClipper clipper;
     float gain = 0.0f, gainStep = 0.0f;
     float shape = 0.0f, cubic = 0.0f;

@@ -32,13 +32,15 @@ float exponential(float x) {
     return exponentials[i] + (exponentials[i + 1] - exponentials[i]) * (position - float(int32_t(i)));
 }
 
+constexpr float inaudible = 1e-7f;
+
 }  // namespace
 
 inline float AnaloguePolyVoice::nextMix(const Settings& settings, float noise, const float* increments1,
                                         float increment2) {
     float wrapTime = 0.0f, unused = 0.0f;
     lastOsc1 = osc1.render(increments1, osc1Copies, wrapTime);
-    const float subOctave = sub.render(0.5f * increments1[0], unused);
+    const float subOctave = hearsSub ? sub.render(0.5f * increments1[0], unused) : 0.0f;
     const float wave2 =
         settings.osc2IsSynced
             ? osc2.render(AnaloguePolySyncOscillator::clearOfMaster(increment2, increments1[0]), noise,
@@ -69,16 +71,20 @@ inline AnaloguePolyVoice::Tuning AnaloguePolyVoice::modulateAtAudioRate(const Se
 void AnaloguePolyVoice::renderRun(const Settings& settings, float* __restrict left, float* __restrict right,
                                   int32_t frames) {
     const bool isAudioRate = settings.modSource >= ModSource::Osc1;
+    const bool heardSub = hearsSub;
+    hearsSub = levels[3] + std::max(levelSteps[3] * float(frames), 0.0f) > inaudible;
+    if (!hearsSub) sub.skip(0.5f * tuning.osc1[0] * float(frames));
+    if (hearsSub && !heardSub) sub.settle();
     Tuning now = tuning;
     float sound[longestRun], noise[longestRun], cutoffRatios[longestRun];
+    fillWhiteNoise(noise, frames);
     for (int32_t i = 0; i < frames; ++i) {
         if (isAudioRate) now = modulateAtAudioRate(settings);
-        noise[i] = whiteNoiseUnipolar() - 0.5f;
-        sound[i] = nextMix(settings, noise[i], now.osc1, now.osc2);
+        sound[i] = nextMix(settings, 0.5f * noise[i], now.osc1, now.osc2);
         cutoffRatios[i] = now.cutoffRatio;
     }
     for (int32_t i = 0; i < frames; ++i)
-        sound[i] = filter.process(drive.process(sound[i]), noise[i], cutoffRatios[i]);
+        sound[i] = filter.process(drive.process(sound[i]), 0.5f * noise[i], cutoffRatios[i]);
     // At full width the dry voice is on the left and its double on the right.
     for (int32_t i = 0; i < frames; ++i) {
         const float sample = amplifier.process(sound[i]);

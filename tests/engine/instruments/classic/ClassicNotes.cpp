@@ -159,6 +159,35 @@ TEST(ClassicSwitches, DontClickUnderANote) {
     }
 }
 
+// What is muted isn't computed.
+TEST(ClassicMixers, BringInAWaveUnderANoteAsIfItHadPlayedAllAlong) {
+    const struct {
+        const char *type, *level, *shape;
+        double ratio;  // of its pitch to the note's
+    } cases[] = {{"AnaloguePoly", "MixSubOsc", "SubOscShape", 0.5},
+                 {"ModernAnalogV2", "Level2", "Shape2", std::exp2(0.5)},
+                 {"ModernAnalogV2", "Sub1", "SubShape1", 0.5}};
+    for (const auto& [type, level, shape, ratio] : cases) {
+        for (const float value : {0.0f, 0.25f}) {
+            const auto play = [&](float levelAtFirst) {
+                PresetBench bench(type, {{shape, value}, {level, levelAtFirst}});
+                if (level == std::string_view("Level2")) bench.set("Tune2", 0.5625f);
+                bench.noteOn(57);
+                bench.play(0.3);
+                bench.set(level, 0.7f);
+                return bench.listen(0.5);
+            };
+            const std::vector<float> early = play(0.7f), late = play(0.0f);
+            EXPECT_LT(steepestStepOf(late), 1.1f * steepestStepOf(early)) << type << ' ' << level;
+            EXPECT_LT(peakOf(late), 1.2f * peakOf(early)) << type << ' ' << level;
+            const auto heard = [&](const std::vector<float>& sound) {
+                return amplitudeAt(std::span(sound).last(11025), 220.0 * ratio);
+            };
+            EXPECT_NEAR(heard(late) / heard(early), 1.0, 0.05) << type << ' ' << level;
+        }
+    }
+}
+
 TEST(ClassicModWheel, MovesAParameterThatThePatchSaves) {
     for (const auto& [type, key] :
          {std::pair{"ElectricPianoModel", "TremoloDepth"}, std::pair{"MiniClone", "ModWheelParameter"}}) {
