@@ -7,14 +7,7 @@
 namespace Zel::H3M {
 
 H3DrexSynth::H3DrexSynth(kxDSP_Parent* owner, H3ProcessContext* context, int32_t voiceTag)
-    : H3DREXVoiceManagedInterface(owner, context),
-      voiceTag(voiceTag),
-      noteQueue([this](const H3NoteOn& note) { dispatchNote(note); }),
-      controllerQueue([this](const H3MIDICC& record) { dispatchController(record); }),
-      keyPressureQueue([this](const H3KeyPressure& record) { onPolyPressure(record); }),
-      aftertouchQueue([this](const H3Aftertouch& record) { onChannelPressure(record); }),
-      pitchQueue([this](const H3Pitch& record) { onPitchBend(record); }),
-      queues{&noteQueue, &controllerQueue, &keyPressureQueue, &aftertouchQueue, &pitchQueue} {}
+    : H3DREXVoiceManagedInterface(owner, context), voiceTag(voiceTag) {}
 
 void H3DrexSynth::useParameters(std::span<const kxParameterInfo> table,
                                 std::initializer_list<int32_t> newButtons) {
@@ -25,9 +18,9 @@ void H3DrexSynth::useParameters(std::span<const kxParameterInfo> table,
 }
 
 bool H3DrexSynth::prepare(H3ProcessContext* newContext) {
-    kxDSP::prepare(newContext);
-    dropVoicesAndEvents();
-    nextVoiceSerial = eventSerial = 0;
+    Instrument::prepare(newContext);
+    dropVoices();
+    nextVoiceSerial = samplesSinceNoteOn = 0;
     sustain = false;
     declickCoefficient = std::exp(-4000.0f / context->sampleRate);
     isPrepared = true;
@@ -36,13 +29,13 @@ bool H3DrexSynth::prepare(H3ProcessContext* newContext) {
 
 void H3DrexSynth::releaseVoices() {
     const Suspension::AudioCall call(suspension);
-    if (!call.isSuspended()) dropVoicesAndEvents();
+    if (call.isSuspended()) return;
+    Instrument::releaseVoices();
+    dropVoices();
 }
 
-void H3DrexSynth::dropVoicesAndEvents() {
+void H3DrexSynth::dropVoices() {
     notes().reset();
-    for (QueueInterface* queue : queues) queue->clear();
-    lastController.reset();
     noteStack.clear();
     declick = {};
     notifyObserver(ObserverCode::voicesCleared, -1);
@@ -132,27 +125,15 @@ void H3DrexSynth::notify(uint32_t flags, double) {
 
 // Rendering
 
-void H3DrexSynth::process(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
-    if (frames <= 0) return;
+void H3DrexSynth::process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
     const Suspension::AudioCall call(suspension);
-    float *left = outputs[0] + offset, *right = outputs[1] + offset;
     if (call.isSuspended()) {
-        if (addSuspensionTail(left, right, frames)) *flags &= ~ProcessFlag::outputSilent;
+        if (addSuspensionTail(outputs[0] + offset, outputs[1] + offset, frames))
+            *flags &= ~ProcessFlag::outputSilent;
         return;
     }
     applyDeferredValues();
-    processVoiceMessages(frames);
-    for (int32_t start = 0; start < frames; start += longestSlice) {
-        const int32_t count = std::min(frames - start, longestSlice);
-        for (float* channel : scratch) std::fill_n(channel, count, 0.0f);
-        const bool hasSound = postProcess(scratch[0], scratch[1], count, renderBetweenEvents(count));
-        lastOutput[0] = hasSound ? scratch[0][count - 1] : 0.0f;
-        lastOutput[1] = hasSound ? scratch[1][count - 1] : 0.0f;
-        if (!hasSound) continue;
-        for (int32_t i = 0; i < count; ++i) left[start + i] += scratch[0][i];
-        for (int32_t i = 0; i < count; ++i) right[start + i] += scratch[1][i];
-        *flags &= ~ProcessFlag::outputSilent;
-    }
+    Instrument::process(inputs, outputs, frames, flags, offset);
 }
 
 bool H3DrexSynth::addSuspensionTail(float* left, float* right, int32_t frames) {
@@ -163,25 +144,27 @@ bool H3DrexSynth::addSuspensionTail(float* left, float* right, int32_t frames) {
     return hasSound;
 }
 
-// Fills the scratch buffers. A late event is dispatched at once, one at `frames` after the last slice.
-bool H3DrexSynth::renderBetweenEvents(int32_t frames) {
-    bool hasSound = false;
-    for (int32_t position = 0;;) {
-        QueueInterface* queue = findEarliestQueue();
-        const bool isDue = queue && queue->nextTime() <= frames;
-        const int32_t length = (isDue ? queue->nextTime() : frames) - position;
-        if (length > 0) {
-            float *left = scratch[0] + position, *right = scratch[1] + position;
-            hasSound |= renderVoices(left, right, length);
-            hasSound |= declick.apply(left, right, length, declickCoefficient);
-            position += length;
-            samplesSinceNoteOn += length;
-        }
-        if (!isDue) break;
-        queue->dispatchNext();
-    }
-    for (QueueInterface* queue : queues) queue->shiftTimes(frames);
-    return hasSound;
+void H3DrexSynth::render(const AudioSlice& slice) {
+    for (int32_t done = 0; done < slice.frames; done += longestSlice)
+        renderChunk(slice.part(done, std::min(slice.frames - done, longestSlice)));
+    collectFinishedVoices();
+}
+
+void H3DrexSynth::renderChunk(const AudioSlice& slice) {
+    float *const left = scratch[0], *const right = scratch[1];
+    std::fill_n(left, slice.frames, 0.0f);
+    std::fill_n(right, slice.frames, 0.0f);
+    bool hasSound = renderVoices(left, right, slice.frames);
+    hasSound |= declick.apply(left, right, slice.frames, declickCoefficient);
+    hasSound = postProcess(left, right, slice.frames, hasSound);
+    samplesSinceNoteOn += slice.frames;
+    hasFreshVoice = false;
+    lastOutput[0] = hasSound ? left[slice.frames - 1] : 0.0f;
+    lastOutput[1] = hasSound ? right[slice.frames - 1] : 0.0f;
+    if (!hasSound) return;
+    for (int32_t i = 0; i < slice.frames; ++i) slice.left()[i] += left[i];
+    for (int32_t i = 0; i < slice.frames; ++i) slice.right()[i] += right[i];
+    slice.setSounding();
 }
 
 bool H3DrexSynth::renderVoices(float* left, float* right, int32_t frames) {
@@ -192,11 +175,6 @@ bool H3DrexSynth::renderVoices(float* left, float* right, int32_t frames) {
         hasSound = true;
     }
     return hasSound;
-}
-
-void H3DrexSynth::processVoiceMessages(int32_t) {
-    collectFinishedVoices();
-    lastController.reset();
 }
 
 }  // namespace Zel::H3M

@@ -2,7 +2,6 @@
 
 #include <initializer_list>
 #include <memory>
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -11,7 +10,6 @@
 #include "engine/voices/Declick.h"
 #include "engine/voices/H3DREXVoiceManagedInterface.h"
 #include "engine/voices/Suspension.h"
-#include "engine/voices/TimeStampedQueue.h"
 #include "engine/voices/UnisonVoiceManager.h"
 
 namespace Zel::H3M {
@@ -23,9 +21,9 @@ inline constexpr uint32_t suspend = code("opbs");
 inline constexpr uint32_t resume = code("opas");
 }  // namespace Property
 
-// The frame of instruments that own their voices. It queues events, cuts each block at their samples, and
-// manages polyphony, mono legato, repeated notes, the pedal and stealing. The instrument renders into buffers
-// of the frame's own, so its filters and gains never touch what other parts of the patch have rendered.
+// The frame of instruments that own their voices. It manages polyphony, mono legato, repeated notes, the
+// pedal and stealing. The instrument renders into buffers of the frame's own, so its filters and gains never
+// touch what other parts of the patch have rendered.
 //
 // An instrument calls useVoices and useParameters in its constructor; H3DrexSynthDemo is the smallest one.
 // Unless a function says otherwise, it is for the audio thread.
@@ -45,12 +43,10 @@ public:
     bool handleEvent(const H3Event& event) final;
     void notify(uint32_t flags, double value) final;
     void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) final;
-    void processVoiceMessages(int32_t frames) override;  // process calls it first
     void stealVoice(int32_t urgency, bool hard) final;
     void releaseVoices() final;
 
-    // What voices decide their glide by.
-    bool areSeveralKeysHeld() const { return noteStack.size() > 1; }
+    // What voices decide their glide by, beside H3NoteOn::overlaps.
     int64_t getSamplesSinceNoteOn() const { return samplesSinceNoteOn; }  // while one starts: the one before
     bool hasLastNoteCutAVoice() const { return voiceCutForNote; }
 
@@ -69,8 +65,6 @@ protected:
         if (mostUnisonVoices > 0) unison = std::make_unique<UnisonVoiceManager>(voicePool, mostUnisonVoices);
     }
     void useParameters(std::span<const kxParameterInfo> table, std::initializer_list<int32_t> buttons = {});
-    void useQueue(QueueInterface& queue) { queues.push_back(&queue); }  // at equal times it comes last
-    void ignorePressure() { keyPressureQueue.enabled = aftertouchQueue.enabled = false; }
 
     // Puts a stored value to use. It may be called before the first prepare, and again with the same value.
     virtual void applyParameter(int32_t index, float value) = 0;
@@ -78,26 +72,24 @@ protected:
     // prepare applies all values. Whatever changes stored data belongs here.
     virtual void onSwitch(int32_t index, bool on) {}
 
-    // Adds one slice to the buffers and returns whether any voice sounded.
+    void render(const AudioSlice& slice) override;
+    // Adds to the buffers and returns whether any voice sounded.
     virtual bool renderVoices(float* left, float* right, int32_t frames);
-    // Works in place on the sum of several slices, which is all zeros unless hasSound. Returns whether there
-    // is sound afterwards.
+    // Works in place on the sum of the voices, which is all zeros unless hasSound. Returns whether there is
+    // sound afterwards.
     virtual bool postProcess(float* left, float* right, int32_t frames, bool hasSound) { return hasSound; }
 
-    // Called as an event arrives, before the block that it belongs to is rendered.
-    virtual bool takeEvent(const H3Event& event);
-    // Called at the event's sample.
+    bool play(const H3Event& event) override;
     virtual void onNoteOn(const H3NoteOn& note);
-    virtual void onNoteOff(const H3NoteOn& note);
     virtual bool getSustain() const { return sustain; }
     virtual void setSustain(bool down);
-    virtual void onController(const H3MIDICC& record) = 0;  // all but 64, 120, 121 and 123
-    virtual void onPitchBend(const H3Pitch& record) = 0;
+    virtual void onController(uint8_t controller, uint8_t value) = 0;  // all but 64, 120, 121 and 123
+    virtual void onPitchBend(const H3Event& event) = 0;
     virtual void onAllSoundOff() {}
     virtual void onAllNotesOff() {}
     virtual void onResetAllControllers() {}
-    virtual void onPolyPressure(const H3KeyPressure& record) {}
-    virtual void onChannelPressure(const H3Aftertouch& record) {}
+    virtual void onPolyPressure(uint8_t key, uint8_t pressure) {}
+    virtual void onChannelPressure(uint8_t pressure) {}
     virtual void onTempoChanged() {}
     virtual void onTransportStarted() {}
 
@@ -130,15 +122,12 @@ protected:
     void forEachVoice(Function visit) {
         for (H3DrexSynthVoiceBase* voice : voicePool.active()) visit(static_cast<Voice&>(*voice));
     }
-    void stopAllNotes();  // at once; forgets the held keys and their notes that have yet to start
+    void stopVoices();  // at once; forgets the held keys
 
-    // For queues of notes. A note-on needs the observer's permission, and is dropped when the queue is full.
-    // A note-off never is.
-    using NoteQueue = TimeStampedQueue<H3NoteOn>;
-    bool queueNoteOn(NoteQueue& queue, int32_t offset, const H3NoteOn& note);
-    void queueNoteOff(NoteQueue& queue, int32_t offset, const H3NoteOn& note);
-    void dropNoteOns(NoteQueue& queue);
-    void dispatchNote(const H3NoteOn& note);
+    // Notes that no key plays come this way too. They need the observer's permission, which the first
+    // returns.
+    bool startNote(const H3NoteOn& note);
+    void endNote(uint8_t key);
 
     RepeatedNotes repeatedNotes = RepeatedNotes::PileUp;
 
@@ -149,26 +138,21 @@ private:
 
     static constexpr float suspensionDecay = 0.89f;  // of the last output, per sample
 
-    void dropVoicesAndEvents();
+    void dropVoices();
     void suspend();
     void resume();
     void applyDeferredValues();
     bool addSuspensionTail(float* left, float* right, int32_t frames);
-    bool renderBetweenEvents(int32_t frames);
+    void renderChunk(const AudioSlice& slice);
 
-    bool takeNoteOn(const H3Event& event);
-    int32_t nextEventSerial();
-    void takeController(const H3Event& event);
-    template <class Record>
-    void queueWithoutLoss(TimeStampedQueue<Record>& queue, int32_t offset, const Record& record);
-    QueueInterface* findEarliestQueue() const;
-    void dispatchController(const H3MIDICC& record);
+    bool pressKey(const H3Event& event);
+    void releaseKey(uint8_t key);
+    void control(uint8_t controller, uint8_t value);
 
     void fadeOutOneVoice();
     bool continueMonoVoice(const H3NoteOn& note);
     bool settleRepeatedNotes(const H3NoteOn& note);
     void restartVoice(H3DrexSynthVoiceBase& voice, const H3NoteOn& note);
-    void stopVoices();
     void collectFinishedVoices();
     void report(int32_t observerCode, int32_t times = 1);
 
@@ -178,19 +162,11 @@ private:
     size_t polyphony = 1;  // fading voices count too; at 1 a released voice returns to a held key
     bool legato = true;
     bool sustain = false;
-    NoteStack noteStack;  // the offset of each entry holds its event serial
+    NoteStack noteStack;
     int64_t nextVoiceSerial = 0;
-    int32_t eventSerial = 0;
     int64_t samplesSinceNoteOn = 0;
     bool voiceCutForNote = false;
-
-    NoteQueue noteQueue;
-    TimeStampedQueue<H3MIDICC> controllerQueue;
-    TimeStampedQueue<H3KeyPressure> keyPressureQueue;
-    TimeStampedQueue<H3Aftertouch> aftertouchQueue;
-    TimeStampedQueue<H3Pitch> pitchQueue;
-    std::vector<QueueInterface*> queues;     // in the order in which events of the same sample are dispatched
-    std::optional<H3MIDICC> lastController;  // of this block
+    bool hasFreshVoice = false;  // started since the last slice
 
     float scratch[2][longestSlice] = {};
     float lastOutput[2] = {};

@@ -1,4 +1,4 @@
-// How the frame queues events and gives notes their voices.
+// How the frame plays events and gives notes their voices.
 #include <algorithm>
 #include <cmath>
 
@@ -10,113 +10,49 @@ const kxParameterTypeString H3DrexSynth::polyphonyChoices{"Legato|Retrigger|2|3|
 
 namespace {
 
-// The note of an event whose offset holds its serial.
-H3NoteOn noteOf(const H3Event& event) {
-    return {.key = event.key,
-            .velocity = event.velocity,
-            .transpose = event.transpose,
-            .eventSerial = event.offset};
+H3NoteOn noteOf(const H3Event& event, bool overlaps) {
+    return {.key = event.key, .velocity = event.velocity, .overlaps = overlaps, .transpose = event.transpose};
 }
 
 }  // namespace
 
-// Intake
-
-// A full queue makes room by dispatching what is oldest: too early is better than a stuck note or wheel.
-template <class Record>
-void H3DrexSynth::queueWithoutLoss(TimeStampedQueue<Record>& queue, int32_t offset, const Record& record) {
-    while (queue.isFull()) findEarliestQueue()->dispatchNext();
-    queue.push(offset, record);
-}
-
-QueueInterface* H3DrexSynth::findEarliestQueue() const {
-    QueueInterface* earliest = nullptr;
-    for (QueueInterface* queue : queues)
-        if (queue->hasEvents() && (!earliest || queue->nextTime() < earliest->nextTime())) earliest = queue;
-    return earliest;
-}
+// Events
 
 bool H3DrexSynth::handleEvent(const H3Event& event) {
     const Suspension::AudioCall call(suspension);
     if (call.isSuspended()) return false;
-    const bool endsNote = event.kind() == EventKind::NoteOn && event.velocity == 0;
-    return takeEvent(endsNote ? H3Event::noteOff(event.key, event.offset) : event);
+    applyDeferredValues();
+    return Instrument::handleEvent(event);
 }
 
-bool H3DrexSynth::takeEvent(const H3Event& event) {
+bool H3DrexSynth::play(const H3Event& event) {
     switch (event.kind()) {
         case EventKind::NoteOn:
-            return takeNoteOn(event);
+            return pressKey(event);
         case EventKind::NoteOff:
-            queueNoteOff(noteQueue, event.offset, {.key = event.key, .eventSerial = nextEventSerial()});
+            releaseKey(event.key);
             return true;
-        case EventKind::PitchBend: {
-            const float range = event.bend > 0.0f ? event.key : event.velocity;
-            queueWithoutLoss(pitchQueue, event.offset, {event.bend, event.bend * range, event.fine});
+        case EventKind::PitchBend:
+            onPitchBend(event);
             return true;
-        }
         case EventKind::Controller:
-            takeController(event);
+            control(event.key, event.velocity);
             return true;
         case EventKind::ChannelPressure:
-            queueWithoutLoss(aftertouchQueue, event.offset, {event.key});
+            onChannelPressure(event.key);
             return true;
         case EventKind::PolyPressure:
-            queueWithoutLoss(keyPressureQueue, event.offset, {event.key, event.velocity});
+            onPolyPressure(event.key, event.velocity);
             return true;
         default:
             return false;
     }
 }
 
-// A refused note stays on the stack until its note-off.
-bool H3DrexSynth::takeNoteOn(const H3Event& event) {
-    H3Event numbered = event;
-    numbered.offset = nextEventSerial();
-    return noteStack.push(numbered) && queueNoteOn(noteQueue, event.offset, noteOf(numbered));
-}
-
-int32_t H3DrexSynth::nextEventSerial() {
-    return std::exchange(eventSerial, eventSerial < INT32_MAX ? eventSerial + 1 : 0);
-}
-
-void H3DrexSynth::takeController(const H3Event& event) {
-    const H3MIDICC record{event.key, event.velocity};
-    // What ends notes or resets controllers is never a mere repeat: other events may lie in between.
-    if (record == lastController && record.controller < Controller::allSoundOff) return;
-    lastController = record;
-    queueWithoutLoss(controllerQueue, event.offset, record);
-}
-
-bool H3DrexSynth::queueNoteOn(NoteQueue& queue, int32_t offset, const H3NoteOn& note) {
-    if (!mayStartVoice(voiceTag)) return false;
-    if (queue.isFull()) return true;
-    report(ObserverCode::voiceStarted);
-    queue.push(offset, note);
-    return true;
-}
-
-void H3DrexSynth::queueNoteOff(NoteQueue& queue, int32_t offset, const H3NoteOn& note) {
-    queueWithoutLoss(queue, offset, note);
-}
-
-void H3DrexSynth::dropNoteOns(NoteQueue& queue) {
-    report(ObserverCode::voiceEnded, queue.removeIf([](const H3NoteOn& note) { return note.velocity > 0; }));
-}
-
-// Dispatch
-
-void H3DrexSynth::dispatchNote(const H3NoteOn& note) {
-    if (note.velocity == 0) return onNoteOff(note);
-    collectFinishedVoices();  // or the note would depend on where the blocks begin
-    onNoteOn(note);
-    samplesSinceNoteOn = 0;
-}
-
-void H3DrexSynth::dispatchController(const H3MIDICC& record) {
-    switch (record.controller) {
+void H3DrexSynth::control(uint8_t controller, uint8_t value) {
+    switch (controller) {
         case Controller::sustain:
-            return setSustain(record.value >= 64);
+            return setSustain(value >= 64);
         case Controller::allSoundOff:
             stopVoices();
             return onAllSoundOff();
@@ -126,8 +62,25 @@ void H3DrexSynth::dispatchController(const H3MIDICC& record) {
         case Controller::resetAllControllers:
             return onResetAllControllers();
         default:
-            return onController(record);
+            return onController(controller, value);
     }
+}
+
+// Notes
+
+// A refused note stays on the stack until its note-off.
+bool H3DrexSynth::pressKey(const H3Event& event) {
+    const bool isCurrent = noteStack.push(event), overlaps = joinsHeldKeys(noteStack.size());
+    return isCurrent && startNote(noteOf(event, overlaps));
+}
+
+bool H3DrexSynth::startNote(const H3NoteOn& note) {
+    if (!mayStartVoice(voiceTag)) return false;
+    report(ObserverCode::voiceStarted);
+    collectFinishedVoices();  // or the note would depend on where the blocks begin
+    onNoteOn(note);
+    samplesSinceNoteOn = 0;
+    return true;
 }
 
 void H3DrexSynth::onNoteOn(const H3NoteOn& note) {
@@ -143,6 +96,7 @@ void H3DrexSynth::onNoteOn(const H3NoteOn& note) {
     if (!voice) return report(ObserverCode::voiceEnded);
     voice->openStarts = 1;
     voice->start(note, nextVoiceSerial++, getSustain());
+    hasFreshVoice = true;
 }
 
 void H3DrexSynth::fadeOutOneVoice() {
@@ -159,7 +113,10 @@ bool H3DrexSynth::continueMonoVoice(const H3NoteOn& note) {
         if (voice->cut) continue;
         if (!isTaken && legato && voice->gate) {
             ++voice->openStarts;
-            voice->continueLegato(note, nextVoiceSerial++);
+            if (hasFreshVoice)  // of a chord, the last key sounds as if it were struck alone
+                voice->start(note, nextVoiceSerial++, getSustain());
+            else
+                voice->continueLegato(note, nextVoiceSerial++);
             isTaken = true;
         } else if (!isTaken && voice->note.key == note.key && repeatedNotes == RepeatedNotes::Retrigger) {
             restartVoice(*voice, note);
@@ -193,15 +150,17 @@ void H3DrexSynth::restartVoice(H3DrexSynthVoiceBase& voice, const H3NoteOn& note
     voice.restart(note, nextVoiceSerial++);
 }
 
-void H3DrexSynth::onNoteOff(const H3NoteOn& note) {
-    const H3Event* held = noteStack.removeAndGetCurrent(note.key);
-    // A key that arrived after this note-off has its own note-on to come.
-    const bool returns = polyphony == 1 && held && held->offset <= note.eventSerial;
-    for (H3DrexSynthVoiceBase* voice : notes().active()) {
-        if (!voice->gate) continue;
-        if (!returns && voice->note.key == note.key) voice->keyUp();
-        if (returns && !voice->cut && voice->note.key != held->key) voice->returnTo(noteOf(*held));
-    }
+// A mono voice returns to a key that is still held.
+void H3DrexSynth::releaseKey(uint8_t key) {
+    const H3Event* const held = noteStack.removeAndGetCurrent(key);
+    if (polyphony > 1 || !held) return endNote(key);
+    for (H3DrexSynthVoiceBase* voice : notes().active())
+        if (voice->gate && !voice->cut && voice->note.key != held->key) voice->returnTo(noteOf(*held, true));
+}
+
+void H3DrexSynth::endNote(uint8_t key) {
+    for (H3DrexSynthVoiceBase* voice : notes().active())
+        if (voice->gate && voice->note.key == key) voice->keyUp();
 }
 
 void H3DrexSynth::setSustain(bool down) {
@@ -226,11 +185,6 @@ void H3DrexSynth::applyPolyphonyChoice(int32_t step) {
 void H3DrexSynth::stopVoices() {
     noteStack.clear();
     for (H3DrexSynthVoiceBase* voice : notes().active()) voice->stop();
-}
-
-void H3DrexSynth::stopAllNotes() {
-    dropNoteOns(noteQueue);
-    stopVoices();
 }
 
 void H3DrexSynth::stealVoice(int32_t urgency, bool hard) {

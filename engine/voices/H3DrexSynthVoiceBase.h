@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/voices/QueuedRecords.h"
+#include "engine/voices/H3NoteOn.h"
 
 namespace Zel::H3M {
 

@@ -30,8 +30,6 @@ struct H3Voice {
 
     int32_t tag = 0;     // names its weight to the observer; 0 is not reported
     int32_t serial = 0;  // 0 to 63, in turn
-    int32_t messageNumber = 0;
-    bool messagePending = false;  // it waits for a message, which starts it
 
     // Kept by the pool, the patch and the user.
     int32_t poolIndex = 0;

@@ -7,11 +7,7 @@ namespace Zel::H3M {
 H3Voice* H3VoiceUser::allocate(int32_t muteGroup, Declick* target, H3VoiceManager::Construct construct) {
     if (!patch || !patch->getPool()) return nullptr;
     if (limit != 0 && count >= limit) {
-        H3Voice* victim = H3VoiceManager::chooseVictim(voices);
-        if (victim && victim->messagePending)
-            stealReleasingVoice(victim, target);
-        else if (victim)
-            stealVoice(victim, target);
+        if (H3Voice* victim = H3VoiceManager::chooseVictim(voices)) stealVoice(victim, target);
     }
     H3Voice* voice = patch->getPool()->allocateVoice(this, construct);
     if (!voice) return nullptr;
@@ -46,13 +42,9 @@ void H3VoiceUser::voiceReclaimed(H3Voice* voice, Declick* target) {
     unlink(voice);
 }
 
-void H3VoiceUser::stealVoice(H3Voice* voice, Declick* target) {
+void H3VoiceUser::cutVoice(H3Voice* voice, Declick* target) {
     (target ? *target : declick).add(*voice);
     freeVoice(voice);
-}
-
-void H3VoiceUser::stealReleasingVoice(H3Voice* voice, Declick* target) {
-    H3VoiceUser::stealVoice(voice, target);
 }
 
 }  // namespace Zel::H3M

@@ -4,7 +4,7 @@
 #include <new>
 #include <type_traits>
 
-#include "engine/core/Codes.h"
+#include "engine/voices/AudioSlice.h"
 #include "engine/voices/Declick.h"
 #include "engine/voices/H3Voice.h"
 #include "engine/voices/H3VoiceManager.h"
@@ -13,8 +13,8 @@ namespace Zel::H3M {
 
 class PatchVoices;
 
-// An instrument's share of the voice pool: the base of whatever plays voices, next to kxDSP. The instrument
-// also overrides kxDSP::releaseVoices and calls freeAllVoices there. Audio.
+// An instrument's share of the voice pool: a base beside Instrument. The instrument also overrides
+// releaseVoices and calls freeAllVoices there. Audio.
 class H3VoiceUser {
 public:
     H3VoiceUser() = default;
@@ -26,10 +26,10 @@ public:
 
     // The pool steals the voice for another note.
     virtual void voiceReclaimed(H3Voice* voice, Declick* target);
-    // Cuts the voice off. Instruments may let it fade instead, and free it when it is silent.
-    virtual void stealVoice(H3Voice* voice, Declick* target);
-    // The same for a voice that still waits for its message.
-    virtual void stealReleasingVoice(H3Voice* voice, Declick* target);
+    // Makes room for another note: cuts the voice off. Instruments may let it fade instead, and free it when
+    // it is silent.
+    virtual void stealVoice(H3Voice* voice, Declick* target) { cutVoice(voice, target); }
+    virtual void cutVoice(H3Voice* voice, Declick* target);
 
 protected:
     // In the constructor: without a patch it gets no voices.
@@ -59,10 +59,8 @@ protected:
     }
 
     // Lets what was cut off fade, in the output itself.
-    void applyDeclick(float** outputs, int32_t frames, int32_t* flags, int32_t offset,
-                      float decay = Declick::defaultDecay) {
-        if (declick.apply(outputs[0] + offset, outputs[1] + offset, frames, decay))
-            *flags &= ~ProcessFlag::outputSilent;
+    void applyDeclick(const AudioSlice& slice, float decay = Declick::defaultDecay) {
+        if (declick.apply(slice.left(), slice.right(), slice.frames, decay)) slice.setSounding();
     }
 
     H3Voice* voices = nullptr;  // newest first

@@ -15,9 +15,6 @@ enum Parameter : int32_t { Level, parameterCount };
 const kxParameterTypedB levelType{12.0f};
 const kxParameterInfo parameters[parameterCount] = {{Level, "Level", 0, 0.5f, "Level", &levelType}};
 
-constexpr int32_t allSoundOff = 120;
-constexpr int32_t allNotesOff = 123;
-
 }  // namespace
 
 struct TestSynth::Voice : H3Voice {
@@ -45,7 +42,7 @@ struct TestSynth::Voice : H3Voice {
     }
 };
 
-TestSynth::TestSynth(kxDSP_Parent* owner, H3ProcessContext* context) : kxDSP(owner, context) {
+TestSynth::TestSynth(kxDSP_Parent* owner, H3ProcessContext* context) : Instrument(owner, context) {
     registerParameters(parameters, parameterCount, parameterCount);
     if (H3Patch* patch = H3Patch::fromOwner(owner)) setPatch(&patch->getVoices());
 }
@@ -58,9 +55,14 @@ const void* TestSynth::getProperty(uint32_t code, int32_t* size) {
 
 bool TestSynth::prepare(H3ProcessContext* newContext) {
     freeAllVoices();
-    kxDSP::prepare(newContext);
+    Instrument::prepare(newContext);
     setParameter(Level, getParameter(Level));
     return true;
+}
+
+void TestSynth::releaseVoices() {
+    Instrument::releaseVoices();
+    freeAllVoices();
 }
 
 void TestSynth::setParameter(int32_t index, float value) {
@@ -78,22 +80,21 @@ void TestSynth::startVoice(const H3Event& event) {
     voice->amplitude = float(event.velocity * event.velocity) * 0.0001f * event.gain;
 }
 
-bool TestSynth::handleEvent(const H3Event& event) {
+bool TestSynth::play(const H3Event& event) {
     if (event.status & 0x0F) return false;
-    const EventKind kind = event.status == 0x90 ? EventKind::NoteOff : event.kind();
-    switch (kind) {
+    switch (event.kind()) {
         case EventKind::NoteOn:
             startVoice(event);
             return true;
         case EventKind::NoteOff: {
-            const bool hard = event.status == 0x80 && event.velocity == 0x80;
             forEachVoice<Voice>([&](Voice& voice) {
-                if (voice.key == event.key) voice.release(hard ? VoiceState::ended : VoiceState::releasing);
+                if (voice.key == event.key)
+                    voice.release(isHardNoteOff(event) ? VoiceState::ended : VoiceState::releasing);
             });
             return true;
         }
         case EventKind::Controller:
-            if (event.key == allSoundOff || event.key == allNotesOff)
+            if (event.key == Controller::allSoundOff || event.key == Controller::allNotesOff)
                 forEachVoice<Voice>([](Voice& voice) { voice.release(VoiceState::ended); });
             return true;
         case EventKind::PitchBend:
@@ -108,11 +109,14 @@ void TestSynth::stealVoice(H3Voice* voice, Declick*) {
     static_cast<Voice*>(voice)->release(VoiceState::ended);
 }
 
-void TestSynth::process(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
-    if (voices) *flags &= ~ProcessFlag::outputSilent;
+void TestSynth::render(const AudioSlice& slice) {
+    if (voices) slice.setSounding();
     forEachVoice<Voice>([&](Voice& voice) {
-        if (!voice.render(outputs[0] + offset, outputs[1] + offset, frames, levelGain)) freeVoice(&voice);
+        if (!voice.render(slice.left(), slice.right(), slice.frames, levelGain)) freeVoice(&voice);
     });
+}
+
+void TestSynth::finish(const AudioSlice&) {
     ++blockCount;
     notifyObserver(ObserverCode::instrumentChanged, int32_t(renderedBlocks));
 }

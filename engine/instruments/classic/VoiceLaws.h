@@ -1,8 +1,7 @@
 #pragma once
 
 #include <cmath>
-
-#include "engine/core/H3Event.h"
+#include <cstdint>
 
 // What the voices of H3Synth and ModernAnalogV2 have in common.
 namespace Zel::H3M::VoiceLaws {
@@ -22,22 +21,6 @@ struct PannedGain {
 inline PannedGain panned(float gain, float position) {
     gain *= 1.0f - std::abs(position - 0.5f) * 0.585786f;
     return {gain - gain * position, gain * position};
-}
-
-// The kind of an event, with MIDI's note-on read as MIDI means it.
-constexpr EventKind kindOf(const H3Event& event) {
-    if ((event.status & 0xF0) != 0x90) return event.kind();
-    return event.velocity > 0 ? EventKind::NoteOn : EventKind::NoteOff;
-}
-
-// A note-on in the engine's form; MIDI's form carries no transposition or gain.
-constexpr H3Event asEngineNoteOn(const H3Event& event) {
-    return (event.status & 0xF0) == 0x90 ? H3Event::noteOn(event.key, event.velocity) : event;
-}
-
-// A note-off that cuts its note short.
-constexpr bool isHardNoteOff(const H3Event& event) {
-    return (event.status & 0xF0) == 0x80 && event.velocity == 0x80;
 }
 
 }  // namespace Zel::H3M::VoiceLaws

@@ -9,13 +9,15 @@ namespace Zel::H3M {
 // sustain pedal sets the instrument's hold parameter, which holds the arpeggio or else sustains the voices.
 class ArpeggiatedSynth : public H3DrexSynth, private Midi::MidiProcessorHandler {
 public:
-    bool prepare(H3ProcessContext* context) override;    // message thread, audio stopped
-    void processVoiceMessages(int32_t frames) override;  // audio thread, as all below
+    bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
 
 protected:
     ArpeggiatedSynth(kxDSP_Parent* owner, H3ProcessContext* context, int32_t voiceTag, int32_t holdParameter);
 
-    bool takeEvent(const H3Event& event) override;
+    // Audio thread, as all below.
+    bool play(const H3Event& event) override;
+    void render(const AudioSlice& slice) final;
+    virtual void generateNotes(int32_t frames);  // those of the next slice
     bool getSustain() const final { return !arp.isEnabled() && H3DrexSynth::getSustain(); }
     void setSustain(bool down) final { setAndApply(holdParameter, down ? 1.0f : 0.0f); }
 
@@ -30,9 +32,11 @@ private:
     void noteOn(int32_t note, int32_t velocity, int32_t offset) final;
     void noteOff(int32_t note, int32_t offset) final;
     const H3ProcessContext& getProcessContext() const final { return *context; }
+    void generate(const H3Event& event);
+    void playGenerated(const H3Event& event);
 
     const int32_t holdParameter;
-    NoteQueue arpNoteQueue;
+    EventQueue generatedNotes;  // with offsets from the next slice
 };
 
 }  // namespace Zel::H3M

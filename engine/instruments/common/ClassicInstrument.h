@@ -4,8 +4,7 @@
 
 namespace Zel::H3M {
 
-// What the bass line, the electric piano and the two classic polysynths have in common: every event is played
-// at its sample and in the order of its arrival, and a note begins one sample after its offset.
+// What the bass line, the electric piano and the two classic polysynths have in common.
 class ClassicInstrument : public DREXVoiceManagedDSP {
 public:
     static constexpr uint32_t moreVoices =
@@ -14,15 +13,11 @@ public:
     ClassicInstrument(kxDSP_Parent* owner, H3ProcessContext* context);
 
 protected:
-    // The same event, with MIDI's status 0x90 turned into the engine's note-on.
-    static H3Event withMidiNoteOn(H3Event event);
     // Whether a note-off is for this voice: bit 7 of its key names a serial instead.
     static bool addresses(const H3Event& noteOff, const H3Voice& voice) {
         return (noteOff.key & 0x80 ? voice.serial : voice.key) == (noteOff.key & 0x7F);
     }
 
-    // For handleEvent. Returns true when it has queued the event, which comes back at its time.
-    bool postpone(const H3Event& event);
     // A limit other than the last one cuts off all voices. Not while the voices are being walked.
     void limitVoices(int32_t newLimit);
     // For a controller that moves a parameter, so that the patch saves the new value.

@@ -12,30 +12,29 @@ void ClassicPolySynth::releaseVoices() {
     pedalDown = false;
 }
 
-bool ClassicPolySynth::handleEvent(const H3Event& event) {
-    if (event.kind() == EventKind::None) return false;
-    if (!postpone(event)) play(event);
-    return true;
-}
-
-void ClassicPolySynth::play(const H3Event& event) {
-    updateSettings();
+bool ClassicPolySynth::play(const H3Event& event) {
     switch (event.kind()) {
         case EventKind::NoteOn:
-            return event.velocity > 0 ? noteOn(event) : noteOff(event);
+            noteOn(event);
+            return true;
         case EventKind::NoteOff:
-            return noteOff(event);
+            noteOff(event);
+            return true;
         case EventKind::PitchBend:
-            return bend(event);
+            bend(event);
+            return true;
         case EventKind::Controller:
             controlKeyboard(event.key, event.velocity);
-            return control(event.key, event.velocity);
+            control(event.key, event.velocity);
+            return true;
         case EventKind::ChannelPressure:
-            return setPressure(allKeys, event.key);
+            setPressure(allKeys, event.key);
+            return true;
         case EventKind::PolyPressure:
-            return setPressure(event.key, event.velocity);
-        case EventKind::None:
-            return;
+            setPressure(event.key, event.velocity);
+            return true;
+        default:
+            return false;
     }
 }
 

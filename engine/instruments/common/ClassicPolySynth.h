@@ -15,12 +15,10 @@ class ClassicPolySynth : public ClassicInstrument {
 public:
     using ClassicInstrument::ClassicInstrument;
 
-    // Audio thread.
-    bool handleEvent(const H3Event& event) final;
-    void releaseVoices() override;
+    void releaseVoices() override;  // audio thread
 
 protected:
-    virtual void updateSettings() = 0;  // called before each event is played
+    bool play(const H3Event& event) final;
     virtual bool isMonophonic() const = 0;
     virtual void noteOn(const H3Event& note) = 0;  // also pushes it on heldNotes
     virtual void returnToNote(H3Voice& voice, const H3Event& note) = 0;
@@ -32,7 +30,6 @@ protected:
     NoteStack heldNotes;
 
 private:
-    void play(const H3Event& event);
     void noteOff(const H3Event& event);
     void endNote(H3Voice& voice);
     void setPedal(bool down);

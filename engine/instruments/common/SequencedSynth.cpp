@@ -43,11 +43,11 @@ bool SequencedSynth::prepare(H3ProcessContext* newContext) {
 
 // Playing
 
-void SequencedSynth::processVoiceMessages(int32_t frames) {
+void SequencedSynth::generateNotes(int32_t frames) {
     const bool plays = sequencerOn && !sequencer.recording && !arp.isEnabled();
     if (!plays) sequencer.resync();
     if (std::exchange(stopRequested, false) || !plays) sequencer.releaseAll(1);
-    ArpeggiatedSynth::processVoiceMessages(frames);
+    ArpeggiatedSynth::generateNotes(frames);
     if (plays) sequencer.process(frames);
     if (sequencerOn) showCurrentStep();
 }

@@ -35,12 +35,12 @@ public:
     static constexpr float defaultGate = 0.99999f;  // the longest that isn't legato
 
     bool prepare(H3ProcessContext* context) override;
-    void processVoiceMessages(int32_t frames) override;
 
 protected:
     SequencedSynth(kxDSP_Parent* owner, H3ProcessContext* context, int32_t voiceTag, int32_t holdParameter,
                    const PatternParameters& pattern);
 
+    void generateNotes(int32_t frames) override;
     void onTransportStarted() final;
     virtual void onPatternAligned(int64_t songStep) {}  // the transport has started at this step of the song
 

@@ -38,8 +38,8 @@ void H3DrexSynthDemo::applyParameter(int32_t index, float) {
     if (index == RepeatedNotesMode) repeatedNotes = RepeatedNotes(stepOf(index));
 }
 
-void H3DrexSynthDemo::onPitchBend(const H3Pitch& record) {
-    bendFactor = ratioOfSemitones(record.bend * bendRangeSemitones);
+void H3DrexSynthDemo::onPitchBend(const H3Event& event) {
+    bendFactor = ratioOfSemitones(event.bend * bendRangeSemitones);
 }
 
 void H3DrexSynthDemo::Voice::noteOn(const H3NoteOn& newNote) {

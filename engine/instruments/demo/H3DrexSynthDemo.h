@@ -40,8 +40,8 @@ private:
     };
 
     void applyParameter(int32_t index, float value) override;
-    void onController(const H3MIDICC&) override {}
-    void onPitchBend(const H3Pitch& record) override;
+    void onController(uint8_t, uint8_t) override {}
+    void onPitchBend(const H3Event& event) override;
 
     float bendFactor = 1.0f;
     std::vector<Voice> voices;

@@ -7,49 +7,26 @@ using namespace Drum;
 
 namespace {
 
-constexpr uint8_t chokeStatus =
-    0x70;  // the instrument's own event; its key is the serial of the hit that chokes
 constexpr int32_t rootKey = 36;
 constexpr int32_t playbackCost = 8;
 
 }  // namespace
 
-bool DrumSynth::handleEvent(const H3Event& event) {
+bool DrumSynth::play(const H3Event& event) {
     adoptKit();
-    const EventKind kind = event.kind();
-    const bool isNoteOff = (kind == EventKind::NoteOn || kind == EventKind::NoteOff) && event.velocity == 0;
-    const bool endsNotes = kind == EventKind::Controller &&
-                           (event.key == Controller::allSoundOff || event.key == Controller::allNotesOff);
-    if (isNoteOff && event.offset > 0) {
-        queueEventSorted(event.offset, H3Event::noteOff(event.key));
-    } else if (isNoteOff) {
-        noteOff(event.key);
-    } else if (kind == EventKind::NoteOn) {
-        noteOn(event);
-    } else if (endsNotes && event.offset > 0) {
-        // One sample early, so that a hit at the same sample survives it.
-        queueEventSorted(event.offset - (event.key == Controller::allNotesOff), event);
-    } else if (endsNotes) {
-        endNotes(event.key);
-    } else if (event.status == chokeStatus && event.key == lastChokeSerial) {
-        forEachVoice<Voice>([this](Voice& voice) {
-            if (voice.chokeSerial != lastChokeSerial && voice.state > VoiceState::releasing) choke(voice, 0);
-        });
-    }
+    const bool endsNotes = event.key == Controller::allSoundOff || event.key == Controller::allNotesOff;
+    if (event.kind() == EventKind::NoteOn) noteOn(event);
+    if (event.kind() == EventKind::NoteOff && event.velocity == 0) noteOff(event.key);
+    if (event.kind() == EventKind::Controller && endsNotes) endNotes(event.key);
     return true;
-}
-
-void DrumSynth::updateSettings() {
-    if (std::exchange(areSettingsStale, false)) settings.update(*this, context->sampleRate);
 }
 
 // Note on
 
 void DrumSynth::noteOn(const H3Event& event) {
     if (playingKit.serial == 0) return;
-    updateSettings();
-    if (event.offset <= 0)
-        forEachVoice<Voice>([this](Voice& voice) { choke(voice, settings.voiceCost() / 2); });
+    refreshSettings();  // adoptKit may have changed them
+    forEachVoice<Voice>([this](Voice& voice) { choke(voice, settings.voiceCost() / 2); });
     applyVelocityToMacro(event.velocity);
 
     const int32_t semitones = std::clamp(event.key - rootKey, -24, 24);
@@ -59,8 +36,8 @@ void DrumSynth::noteOn(const H3Event& event) {
         cache.setDirty(true);
 
     if (glides()) {
-        if (getStep(Instrument) == kickInstrument && glideHeldVoice(event, pitchRatio)) return;
-        if (lastGlideKey >= 0 && !hasQueuedNoteOff(lastGlideKey, event.offset)) return;
+        if (getStep(Drum::Instrument) == kickInstrument && glideHeldVoice(event, pitchRatio)) return;
+        if (lastGlideKey >= 0) return;
     }
     if (settings.isOn[MK9]) lastGlideKey = event.key;
     lastSemitones = semitones;
@@ -76,7 +53,7 @@ void DrumSynth::applyVelocityToMacro(int32_t velocity) {
     const bool wasDirty = cache.isDirty();
     applyMacro(macro, std::clamp(getParameter(Macro1 + macro) - softness * amount, 0.0f, 1.0f));
     cache.setDirty(wasDirty);
-    updateSettings();
+    refreshSettings();
 }
 
 bool DrumSynth::glides() const {
@@ -86,11 +63,8 @@ bool DrumSynth::glides() const {
 bool DrumSynth::glideHeldVoice(const H3Event& event, float pitchRatio) {
     for (H3Voice* listed = voices; listed; listed = listed->userNext) {
         Voice& voice = *static_cast<Voice*>(listed);
-        const bool isUnderWay = !voice.messagePending && voice.startDelay == 0 && voice.retriggerDelay == 0;
-        if (!isUnderWay || !voice.held || voice.mode != DrumVoiceMode::Live ||
-            hasQueuedNoteOff(voice.key, event.offset))
-            continue;
-        voice.glideTo(pitchRatio, event.key, event.offset);
+        if (!voice.wasRendered || !voice.held || voice.mode != DrumVoiceMode::Live) continue;
+        voice.glideTo(pitchRatio, event.key);
         lastGlideKey = event.key;
         return true;
     }
@@ -113,16 +87,13 @@ void DrumSynth::startHit(const H3Event& event, float pitchRatio) {
     if (!voice) return;
     voice->start(event, {&settings, present, &cache}, mode, pitchRatio);
     if (isHoldEndless && !isOn(Oneshot)) voice->holdEndlessly();
-    voice->chokeSerial = lastChokeSerial = uint8_t((lastChokeSerial + 1) % 100);
-    if (event.offset > 0) queueEventSorted(event.offset, {.status = chokeStatus, .key = lastChokeSerial});
 }
 
 // Endings
 
 void DrumSynth::choke(Voice& voice, int32_t recorderTag) {
-    if (voice.held && glides() && getStep(Instrument) == kickInstrument) return;
-    if (voice.mode == DrumVoiceMode::Record && (voice.messagePending || voice.startDelay > 0))
-        return voice.kill();
+    if (voice.held && glides() && getStep(Drum::Instrument) == kickInstrument) return;
+    if (voice.mode == DrumVoiceMode::Record && !voice.wasRendered) return voice.kill();
     handOverRecording(voice, recorderTag);
     voice.choke();
 }
@@ -131,7 +102,7 @@ void DrumSynth::choke(Voice& voice, int32_t recorderTag) {
 void DrumSynth::handOverRecording(Voice& voice, int32_t recorderTag) {
     if (voice.mode != DrumVoiceMode::Record) return;
     voice.mode = DrumVoiceMode::Live;
-    if (voice.messagePending || voice.startDelay > 0) return;  // the next hit may as well record
+    if (!voice.wasRendered) return;  // the next hit may as well record
     if (recorderTag != 0) {
         if (!mayStartVoice(recorderTag)) return;
         notifyObserver(ObserverCode::voiceStarted, -1, 0.0f, &recorderTag, sizeof recorderTag);
@@ -145,9 +116,8 @@ void DrumSynth::handOverRecording(Voice& voice, int32_t recorderTag) {
 void DrumSynth::noteOff(int32_t key) {
     if (key == lastGlideKey) lastGlideKey = -1;
     forEachVoice<Voice>([&](Voice& voice) {
-        if (voice.startDelay > 0 || (key != voice.key && key != voice.glideKey)) return;
+        if (key != voice.key && key != voice.glideKey) return;
         if (key == voice.key) voice.endHold();
-        if (voice.retriggerDelay > 0) return;
         if (key == voice.key && !isOn(Oneshot)) {
             handOverRecording(voice, 0);
             voice.release();
@@ -157,10 +127,11 @@ void DrumSynth::noteOff(int32_t key) {
     });
 }
 
+// A hit at the same sample survives All Notes Off.
 void DrumSynth::endNotes(int32_t controller) {
     lastGlideKey = -1;
     forEachVoice<Voice>([controller](Voice& voice) {
-        if (controller == Controller::allSoundOff || voice.startDelay == 0) voice.kill();
+        if (controller == Controller::allSoundOff || voice.wasRendered) voice.kill();
     });
 }
 
@@ -184,18 +155,18 @@ void DrumSynth::renderRecorder(int32_t frames) {
         notifyObserver(ObserverCode::voiceEnded, -1, 0.0f, &recorderVoice.tag, sizeof recorderVoice.tag);
 }
 
-void DrumSynth::renderVoices(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
+void DrumSynth::render(const AudioSlice& slice) {
     adoptKit();
-    if (voices) *flags &= ~ProcessFlag::outputSilent;
+    if (voices) slice.setSounding();
     // Those that play the cache come first: they must stay ahead of a new recording.
     for (const bool playsCache : {true, false}) {
         forEachVoice<Voice>([&](Voice& voice) {
             if ((voice.mode == DrumVoiceMode::Playback) != playsCache) return;
-            if (!voice.render(outputs[0] + offset, outputs[1] + offset, frames)) endVoice(&voice);
+            if (!voice.render(slice.left(), slice.right(), slice.frames)) endVoice(&voice);
         });
     }
-    renderRecorder(frames);
-    applyDeclick(outputs, frames, flags, offset);
+    renderRecorder(slice.frames);
+    applyDeclick(slice);
 }
 
 }  // namespace Zel::H3M

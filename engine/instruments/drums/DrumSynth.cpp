@@ -45,9 +45,9 @@ DrumSynth::DrumSynth(kxDSP_Parent* owner, H3ProcessContext* context)
 
 bool DrumSynth::prepare(H3ProcessContext* newContext) {
     releaseVoices();
-    kxDSP::prepare(newContext);
+    Instrument::prepare(newContext);
     cache.prepare(context->sampleRate);
-    areSettingsStale = true;
+    markSettingsStale();
     return true;
 }
 
@@ -58,7 +58,7 @@ void DrumSynth::idle() {
     const KitRequest request = wantedKit.load(relaxed);
     if (request == kits.latest().request) return;
     const std::string_view instrument =
-        parameterTable[Instrument].type->getStrings()[size_t(request.instrument)];
+        parameterTable[Drum::Instrument].type->getStrings()[size_t(request.instrument)];
     const std::string_view model = modelInfo(request.instrument).type->getStrings()[size_t(request.model)];
     const std::string path = root + "/" + std::string(instrument) + "/" + std::string(model);
     kits.publish(
@@ -149,7 +149,7 @@ bool DrumSynth::hasDynamicParameterInfo(int32_t index) const {
 
 const kxParameterInfo* DrumSynth::getParameterInfo(int32_t index) const {
     if (index < 0 || index >= parameterCount) return nullptr;
-    if (index == Model) return &modelInfo(getStep(Instrument));
+    if (index == Model) return &modelInfo(getStep(Drum::Instrument));
     if (isMacro(index) && !(macrosWithTargets.load(relaxed) >> (index - Macro1) & 1))
         return &blankMacroInfo(index - Macro1);
     for (const Module module : {MKt, MKt2})
@@ -165,12 +165,12 @@ void DrumSynth::setParameter(int32_t index, float value) {
     else
         storeParameter(index, value);
     cache.setDirty(true);
-    areSettingsStale = true;
+    markSettingsStale();
 
     if (index == Model) {
         const bool mayReload = reloadsOnRestore.load(relaxed) || !restoring.load(relaxed);
         if (mayReload && getStep(Model) != wantedKit.load(relaxed).model) requestKit();
-    } else if (index == Instrument) {
+    } else if (index == Drum::Instrument) {
         switchInstrument();
     } else if (index == Velo2Target) {
         // The macro that velocity has moved returns to its knob.
@@ -209,7 +209,7 @@ void DrumSynth::applyMacros() {
 void DrumSynth::switchInstrument() {
     hiddenChanged.store(true, relaxed);
     if (!restoring.load(relaxed)) {
-        if (getStep(Instrument) == wantedKit.load(relaxed).instrument) return;
+        if (getStep(Drum::Instrument) == wantedKit.load(relaxed).instrument) return;
         setOwnParameter(Model, 0.0f);
     }
     requestKit();
@@ -217,7 +217,8 @@ void DrumSynth::switchInstrument() {
 
 void DrumSynth::requestKit() {
     wantedKit.store(
-        {wantedKit.load(relaxed).serial + 1, int16_t(getStep(Instrument)), int16_t(getStep(Model))}, relaxed);
+        {wantedKit.load(relaxed).serial + 1, int16_t(getStep(Drum::Instrument)), int16_t(getStep(Model))},
+        relaxed);
     notifyObserver(ObserverCode::infoChanged, -1);
 }
 

@@ -44,7 +44,6 @@ public:
 
     // Audio.
     void setParameter(int32_t index, float value) override;
-    bool handleEvent(const H3Event& event) override;
     void releaseVoices() override;
     using DREXVoiceManagedDSP::stealVoice;
     void stealVoice(H3Voice* voice, Declick* target) override;
@@ -80,12 +79,12 @@ private:
     void endDocument();
 
     // Notes, in DrumNotes.cpp.
-    void renderVoices(float** inputs, float** outputs, int32_t frames, int32_t* flags,
-                      int32_t offset) override;
+    bool play(const H3Event& event) override;
+    void render(const AudioSlice& slice) override;
+    void updateSettings() override { settings.update(*this, context->sampleRate); }
     void noteOn(const H3Event& event);
     void noteOff(int32_t key);
     void endNotes(int32_t controller);
-    void updateSettings();
     void applyVelocityToMacro(int32_t velocity);
     bool glides() const;
     bool glideHeldVoice(const H3Event& event, float pitchRatio);
@@ -120,12 +119,10 @@ private:
     int32_t velo2Target = 0;  // a macro, from 1; 0 for none
     bool isHoldEndless = false;
     DrumSettings settings;
-    bool areSettingsStale = true;
 
     DrumRenderCache cache;
     Voice recorderVoice;  // finishes the recording of a hit that was cut short
     bool recorderRuns = false;
-    uint8_t lastChokeSerial = 0;
     const DrumNoises* lastNoises = nullptr;
     int32_t lastSemitones = -1, lastVelocity = -1;
     int32_t lastGlideKey = -1;  // while it is held, other keys don't strike

@@ -20,8 +20,6 @@ void DrumVoice::start(const H3Event& noteOn, const Sources& sources, DrumVoiceMo
     cache = sources.cache;
     mode = newMode;
     key = noteOn.key;
-    startDelay = std::max(noteOn.offset, 0);
-    messagePending = true;  // until it is first rendered, it can be cut off without a fade
     const float velocity = noteOn.velocity, amount = settings->veloAmount;
     gain = (velocity * velocity * amount * 0.0001f + (1.0f - amount)) * noteOn.gain * settings->volumeGain;
 
@@ -56,16 +54,9 @@ void DrumVoice::startModules(const DrumNoises* noises, float pitchRatio) {
             layer[twin].setup(noises->cymbalSamples[cymbal], period, settings->layer[twin]);
 }
 
-void DrumVoice::glideTo(float pitchRatio, int32_t newKey, int32_t offset) {
-    pendingGlideRatio = pitchRatio;
-    pendingGlideKey = newKey;
-    retriggerDelay = std::max(offset, 0);
-    if (retriggerDelay == 0) beginGlide();
-}
-
-void DrumVoice::beginGlide() {
-    glideKey = pendingGlideKey;
-    kick9.setGlide(settings->glideCoefficient, pendingGlideRatio);
+void DrumVoice::glideTo(float pitchRatio, int32_t newKey) {
+    glideKey = newKey;
+    kick9.setGlide(settings->glideCoefficient, pitchRatio);
 }
 
 // Endings
@@ -107,17 +98,13 @@ void DrumVoice::endAs(int32_t newState, float newPlaybackDecay) {
 // Rendering
 
 bool DrumVoice::render(float* left, float* right, int32_t frames) {
-    if (state == VoiceState::ended && (messagePending || startDelay > 0)) return false;
-    messagePending = false;
-    int32_t done = std::min(startDelay, frames);
-    startDelay -= done;
-    if (mode == DrumVoiceMode::Playback) return playBack(left + done, right + done, frames - done);
+    if (!std::exchange(wasRendered, true) && state == VoiceState::ended) return false;
+    if (mode == DrumVoiceMode::Playback) return playBack(left, right, frames);
 
     const bool records = mode != DrumVoiceMode::Live;
     bool goesOn = true;
-    while (done < frames && goesOn) {
-        const int32_t count =
-            std::min({frames - done, chunkSize, retriggerDelay > 0 ? retriggerDelay : chunkSize});
+    for (int32_t done = 0; done < frames && goesOn;) {
+        const int32_t count = std::min(frames - done, chunkSize);
         if (records && !cache->hasRoomFor(count)) {
             goesOn = false;
             break;
@@ -126,10 +113,6 @@ bool DrumVoice::render(float* left, float* right, int32_t frames) {
         goesOn = synthesize(sum, count);
         if (records) cache->append(sum.left, sum.right, count);
         if (mode != DrumVoiceMode::RecordOnly) mix(sum, left + done, right + done, count);
-        if (retriggerDelay > 0) {
-            retriggerDelay -= count;
-            if (retriggerDelay == 0) beginGlide();
-        }
         done += count;
     }
     if (records && !goesOn) cache->finishRecording();

@@ -26,11 +26,10 @@ public:
         DrumRenderCache* cache;
     };
 
-    // The hit begins at the event's offset.
     void start(const H3Event& noteOn, const Sources& sources, DrumVoiceMode mode, float pitchRatio);
     void holdEndlessly() { isHoldEndless = true; }  // the second kick, until endHold
     void endHold() { isHoldEndless = false; }
-    void glideTo(float pitchRatio, int32_t key, int32_t offset);
+    void glideTo(float pitchRatio, int32_t key);
     void release();
     void choke();
     void kill();
@@ -39,11 +38,9 @@ public:
     bool render(float* left, float* right, int32_t frames);
 
     DrumVoiceMode mode = DrumVoiceMode::Live;
-    int32_t startDelay = 0;      // frames until it begins
-    int32_t retriggerDelay = 0;  // frames until a glide begins
-    int32_t glideKey = -1;       // that it has glided to
+    int32_t glideKey = -1;  // that it has glided to
     bool held = true;
-    uint8_t chokeSerial = 0;
+    bool wasRendered = false;  // before that, it can be cut off without a fade
 
 private:
     static constexpr int32_t chunkSize = 64;
@@ -57,7 +54,6 @@ private:
 
     void startModules(const DrumNoises* noises, float pitchRatio);
     void endAs(int32_t newState, float newPlaybackDecay);
-    void beginGlide();
 
     bool playBack(float* left, float* right, int32_t frames);
     void mix(const Chunk& sum, float* left, float* right, int32_t frames);
@@ -74,8 +70,6 @@ private:
     float gain = 0.0f;
     int64_t framesPlayed = 0;
     bool isHoldEndless = false;
-    float pendingGlideRatio = 1.0f;
-    int32_t pendingGlideKey = -1;
 
     int32_t playbackPosition = 0, playbackLength = 0;
     float playbackGain = 1.0f, playbackDecay = 1.0f;

@@ -88,7 +88,7 @@ FmInstrument::FmInstrument(kxDSP_Parent* owner, H3ProcessContext* context, int32
 
 bool FmInstrument::prepare(H3ProcessContext* newContext) {
     releaseVoices();
-    kxDSP::prepare(newContext);
+    Instrument::prepare(newContext);
     settings.setTickRate(ticksPerSecond());
     steps = OperatorBank::stepsAt(context->sampleRate);
     parameters.setTickRate(ticksPerSecond());
@@ -147,18 +147,18 @@ void FmInstrument::applyParameters() {
     }
 }
 
-void FmInstrument::renderVoices(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
-    for (int32_t done = 0; done < frames;) {
+void FmInstrument::render(const AudioSlice& slice) {
+    for (int32_t done = 0; done < slice.frames;) {
         if (framesToTick == 0) {
             tick();
             framesToTick = tickFrames;
         }
-        const int32_t count = std::min(frames - done, framesToTick);
-        if (renderChunk(outputs, count, offset + done)) *flags &= ~ProcessFlag::outputSilent;
+        const int32_t count = std::min(slice.frames - done, framesToTick);
+        if (renderChunk(slice.outputs, count, slice.offset + done)) slice.setSounding();
         framesToTick -= count;
         done += count;
     }
-    applyDeclick(outputs, frames, flags, offset);
+    applyDeclick(slice);
 }
 
 // Returns whether anything sounds.

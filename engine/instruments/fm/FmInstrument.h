@@ -50,10 +50,9 @@ public:
     void setParameter(int32_t index, float value) override;  // audio
     void resetParametersToDefaults() override;               // while no audio runs
     bool setProperty(uint32_t code, const void* data, int32_t size) override;
-    bool handleEvent(const H3Event& event) override;  // audio
 
-    void stealVoice(H3Voice* voice, Declick* target) override;  // lets it fade. Audio
     using DREXVoiceManagedDSP::stealVoice;
+    void stealVoice(H3Voice* voice, Declick* target) override;  // lets it fade. Audio
 
 protected:
     enum PlayMode : int32_t { Poly, Mono, Legato };
@@ -88,6 +87,8 @@ protected:
     virtual uint32_t mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames,
                          float* const* buses) = 0;
 
+    void render(const AudioSlice& slice) override;
+
     float getController(int32_t controller) const { return controllers.get(controller); }
     // The gain of a voice's whole output.
     float outputGain(const FmVoice& voice) const {
@@ -107,7 +108,7 @@ protected:
     uint32_t soundingBuses = 0;  // a bit for each that got sound since the instrument last cleared them
 
 private:
-    void renderVoices(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) final;
+    bool play(const H3Event& event) final;
     bool renderChunk(float** outputs, int32_t frames, int32_t offset);
     bool addWithoutDc(uint32_t playedBuses, float* const* buses, float** outputs, int32_t frames,
                       int32_t offset);

@@ -6,14 +6,10 @@
 
 namespace Zel::H3M {
 
-bool FmInstrument::handleEvent(const H3Event& event) {
-    if (event.offset > 0) {
-        queueEventSorted(event.offset, event);
-        return true;
-    }
+bool FmInstrument::play(const H3Event& event) {
     switch (event.kind()) {
         case EventKind::NoteOn:
-            event.velocity > 0 ? noteOn(event) : noteOff(event.key);
+            noteOn(event);
             return true;
         case EventKind::NoteOff:
             noteOff(event.key);
@@ -79,7 +75,7 @@ bool FmInstrument::isMono() const {
 }
 
 void FmInstrument::noteOn(const H3Event& event) {
-    const bool overlaps = heldNotes.size() > 0;
+    const bool overlaps = joinsHeldKeys(heldNotes.size() + 1);
     heldNotes.push(event);
     float glideFrom = lastPitch;
     if (isMono()) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "engine/blocks/modulators/Lfo.h"
 #include "engine/core/H3AudioBuffer.h"
 #include "engine/instruments/fm/AttackSamples.h"
@@ -25,7 +27,6 @@ public:
 
     void setParameter(int32_t index, float value) override;
     void notify(uint32_t flags, double value) override;
-    void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
 
     bool hasDynamicParameterInfo(int32_t index) const override;
     const kxParameterInfo* getParameterInfo(int32_t index) const override;  // message thread
@@ -65,6 +66,13 @@ private:
     // Sums of the modulations of each destination of a voice.
     using Amounts = float[destinationCount];
 
+    // Left and right of each bus, and room for an effect's input while it fades.
+    using Buses = std::array<float*, 2 * busCount + 2>;
+
+    Buses getBuses();
+    void render(const AudioSlice& slice) override;
+    void finish(const AudioSlice& block) override;
+
     void applyParameter(int32_t index, float value) override;
     void applySingle(int32_t index, float value);
     void applyModulation(int32_t parameter, float value);
@@ -93,7 +101,7 @@ private:
 
     uint32_t mix(std::span<FmVoice* const> group, OperatorBank::Sound* sounds, int32_t frames,
                  float* const* buses) override;
-    void addToOutputs(float** outputs, int32_t frames, int32_t offset);
+    void addToOutputs(const AudioSlice& block);
 
     // Settings. Audio.
     float macros[macroCount] = {};
@@ -112,8 +120,7 @@ private:
     float lfoFollow = 1.0f;                   // of the smoothed LFOs, per tick
     float quickFade = 0.0f, loopFade = 0.0f;  // what a tick leaves of a sample that ends
 
-    // Left and right of each bus, and room for an effect's input while it fades.
-    H3AudioBuffer buffers[2 * busCount + 2];
+    H3AudioBuffer buffers[std::tuple_size_v<Buses>];
 
     AttackSamples samples;
     mutable kxParameterInfo sampleInfo;  // of getParameterInfo

@@ -11,54 +11,60 @@ void VO6::notify(uint32_t flags, double value) {
     for (EffectSlot& slot : slots) slot.notify(flags, value);
 }
 
-void VO6::process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
-    kxDSP::process(inputs, outputs, frames, flags, offset);
-    float* buses[2 * busCount + 2];
-    for (size_t i = 0; i < std::size(buses); ++i) buses[i] = buffers[i].get();
-    for (int32_t i = 0; i < 2 * busCount; ++i) std::fill_n(buses[i], frames, 0.0f);
-    float* const* const spare = buses + 2 * busCount;
+VO6::Buses VO6::getBuses() {
+    Buses buses;
+    for (size_t i = 0; i < buses.size(); ++i) buses[i] = buffers[i].get();
+    return buses;
+}
 
-    const double start = context->position;
-    soundingBuses = 0;
-    int32_t voiceFlags = ProcessFlag::outputSilent;
-    DREXVoiceManagedDSP::process(inputs, buses, frames, &voiceFlags, 0);
-    if (!(voiceFlags & ProcessFlag::outputSilent)) soundingBuses |= 1;  // where voices that were cut off fade
-    context->position = start;
+// The voices play into the buses, which finish left empty.
+void VO6::render(const AudioSlice& slice) {
+    int32_t flags = ProcessFlag::outputSilent;
+    FmInstrument::render({nullptr, getBuses().data(), &flags, slice.played, slice.frames});
+    if (!(flags & ProcessFlag::outputSilent)) soundingBuses |= 1;  // where voices that were cut off fade
+}
+
+// The effects run on whole blocks.
+void VO6::finish(const AudioSlice& block) {
+    Buses buses = getBuses();
+    float* const* const spare = &buses[2 * busCount];
+    const int32_t frames = block.frames;
 
     bool sounds = false;
     for (int32_t bus = 0; bus < busCount; ++bus) {
-        float** const own = buses + 2 * bus;
+        float** const own = &buses[size_t(2 * bus)];
         const bool busSounds = slots[bus].process(own, spare, frames, soundingBuses >> bus & 1);
         sounds |= busSounds;
         if (bus == 0 || !busSounds) continue;
-        for (int32_t channel = 0; channel < 2; ++channel)
+        for (size_t channel = 0; channel < 2; ++channel)
             for (int32_t i = 0; i < frames; ++i) buses[channel][i] += own[channel][i];
     }
     for (int32_t slot = busCount; slot < slotCount; ++slot)
-        sounds = slots[slot].process(buses, spare, frames, sounds);
-    context->advance(frames);
+        sounds = slots[slot].process(buses.data(), spare, frames, sounds);
 
     if (sounds) {
-        addToOutputs(outputs, frames, offset);
-        *flags &= ~ProcessFlag::outputSilent;
+        addToOutputs(block);
+        block.setSounding();
     } else {
         level = levelTarget;
     }
+    for (size_t i = 0; i < 2 * busCount; ++i) std::fill_n(buses[i], frames, 0.0f);
+    soundingBuses = 0;
 }
 
-void VO6::addToOutputs(float** outputs, int32_t frames, int32_t offset) {
+void VO6::addToOutputs(const AudioSlice& block) {
     constexpr float seconds = 0.005f;  // smooths the small steps in which the parameter comes
     const float coefficient = std::min(context->inverseSampleRate / seconds, 1.0f);
     float gain = level;
     for (int32_t channel = 0; channel < 2; ++channel) {
         const float* const source = buffers[channel].get();
-        float* const output = outputs[channel] + offset;
+        float* const output = block.outputs[channel] + block.offset;
         if (level == levelTarget) {
-            for (int32_t i = 0; i < frames; ++i) output[i] += source[i] * gain;
+            for (int32_t i = 0; i < block.frames; ++i) output[i] += source[i] * gain;
             continue;
         }
         gain = level;
-        for (int32_t i = 0; i < frames; ++i) {
+        for (int32_t i = 0; i < block.frames; ++i) {
             gain += (levelTarget - gain) * coefficient;
             output[i] += source[i] * gain;
         }

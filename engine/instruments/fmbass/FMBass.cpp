@@ -16,7 +16,6 @@ FMBass::FMBass(kxDSP_Parent* owner, H3ProcessContext* context)
     : H3DrexSynth(owner, context, voiceWeight), voices(voiceCount, Voice(settings, performance)) {
     useVoices(voices, mostUnisonVoices);
     useParameters(parameters);
-    ignorePressure();
 }
 
 bool FMBass::prepare(H3ProcessContext* newContext) {
@@ -73,15 +72,15 @@ void FMBass::applyParameter(int32_t index, float value) {
 // Events
 
 void FMBass::onNoteOn(const H3NoteOn& note) {
-    performance.areSeveralKeysHeld = areSeveralKeysHeld();
+    followSong();
     performance.glideStart = performance.lastPitch;
     H3DrexSynth::onNoteOn(note);
 }
 
-void FMBass::onController(const H3MIDICC& record) {
-    const float value = float(record.value) / 127.0f;
-    if (record.controller == Controller::modWheel) performance.modWheel = value;
-    if (record.controller == Controller::expression) performance.expression = value * value;
+void FMBass::onController(uint8_t controller, uint8_t value) {
+    const float position = float(value) / 127.0f;
+    if (controller == Controller::modWheel) performance.modWheel = position;
+    if (controller == Controller::expression) performance.expression = position * position;
 }
 
 void FMBass::onResetAllControllers() {
@@ -91,11 +90,15 @@ void FMBass::onResetAllControllers() {
 
 // Rendering
 
-void FMBass::processVoiceMessages(int32_t frames) {
-    H3DrexSynth::processVoiceMessages(frames);
+void FMBass::followSong() {
     performance.tempo = context->tempo;
     performance.songPosition = songPosition(*context);
     performance.beatsPerSample = context->beatsPerSample;
+}
+
+void FMBass::render(const AudioSlice& slice) {
+    followSong();
+    H3DrexSynth::render(slice);
 }
 
 bool FMBass::renderVoices(float* left, float* right, int32_t frames) {

@@ -14,8 +14,7 @@ class FMBass final : public H3DrexSynth {
 public:
     FMBass(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    bool prepare(H3ProcessContext* context) override;    // message thread, audio stopped
-    void processVoiceMessages(int32_t frames) override;  // audio thread
+    bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
 
     const kxParameterInfo* getParameterInfo(int32_t index) const override;  // any thread
     bool hasDynamicParameterInfo(int32_t index) const override {
@@ -24,14 +23,16 @@ public:
 
 private:
     void applyParameter(int32_t index, float value) override;
+    void render(const AudioSlice& slice) override;
     bool renderVoices(float* left, float* right, int32_t frames) override;
     bool postProcess(float* left, float* right, int32_t frames, bool hasSound) override;
     void onNoteOn(const H3NoteOn& note) override;
-    void onController(const H3MIDICC& record) override;
-    void onPitchBend(const H3Pitch& record) override { performance.bendSemitones = record.semitones; }
+    void onController(uint8_t controller, uint8_t value) override;
+    void onPitchBend(const H3Event& event) override { performance.bendSemitones = wheelSemitones(event); }
     void onResetAllControllers() override;
 
     void startSharedLfo();
+    void followSong();
 
     Settings settings;
     Performance performance;

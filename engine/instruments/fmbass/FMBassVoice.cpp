@@ -21,7 +21,7 @@ constexpr float panOffsets[] = {0.0f, -0.5f, 0.5f, -0.25f, 0.25f, -0.4f, 0.4f};
 // Notes
 
 void Voice::noteOn(const H3NoteOn& newNote) {
-    const bool isLegato = performance.areSeveralKeysHeld && (settings.legato || settings.unisonOn);
+    const bool isLegato = newNote.overlaps && (settings.legato || settings.unisonOn);
     const bool glides = settings.glideMode == Settings::AlwaysGlide ||
                         (settings.glideMode == Settings::LegatoGlide && isLegato);
     aimPitch(newNote);
@@ -41,7 +41,7 @@ void Voice::noteOn(const H3NoteOn& newNote) {
     noiseRight.start(settings.noiseColour, settings.sampleRate);
     isNoiseStereo = settings.noiseStereo;
     startFilters();
-    startModulators();
+    startModulators(!newNote.overlaps);
 }
 
 void Voice::legatoNoteOn(const H3NoteOn& newNote) {
@@ -62,7 +62,7 @@ void Voice::startFilters() {
     tunedLogHz = NAN;
 }
 
-void Voice::startModulators() {
+void Voice::startModulators(bool isFirstKey) {
     fmEnvelope.start(settings.fmStages);
     ampEnvelope.start(settings.ampStages);
     amShapeEnvelope.startInDecay(settings.amShapeStages);
@@ -73,7 +73,6 @@ void Voice::startModulators() {
     controlTick.start(settings.controlInterval);
 
     // "First Note" restarts the LFO at every note, and "Note" only at the first: sounds rely on it.
-    const bool isFirstKey = !performance.areSeveralKeysHeld;
     const TriggerMode mode = settings.lfo.getTriggerMode();
     ModulatorStart from{settings.sampleRate, performance.tempo, performance.songPosition, isFirstKey};
     if (mode == TriggerMode::FirstNote || (mode != TriggerMode::Free && isFirstKey))

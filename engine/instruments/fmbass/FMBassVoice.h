@@ -21,7 +21,6 @@ struct Performance {
     double tempo = 120.0;
     double songPosition = 0.0;  // beats, at the start of the slice
     double beatsPerSample = 0.0;
-    bool areSeveralKeysHeld = false;
     Lfo sharedLfo;                    // runs freely
     std::optional<float> lastPitch;   // of the latest start; the voices write it
     std::optional<float> glideStart;  // lastPitch before the note that is starting, for all its unison voices
@@ -50,7 +49,7 @@ private:
     void fastRelease() override { ampEnvelope.releaseAt(settings.fastCoefficient); }
 
     void aimPitch(const H3NoteOn& newNote);
-    void startModulators();
+    void startModulators(bool isFirstKey);
     void startFilters();
     std::array<float, gainCount> gainTargets() const;
     std::array<float, gainCount> gainIncrements();

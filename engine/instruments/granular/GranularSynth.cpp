@@ -120,27 +120,26 @@ void GranularSynth::applyParameter(int32_t index, float value) {
 // Events
 
 void GranularSynth::onNoteOn(const H3NoteOn& note) {
-    shared.areSeveralKeysHeld = areSeveralKeysHeld();
+    adoptSource();
     H3DrexSynth::onNoteOn(note);
 }
 
-void GranularSynth::onController(const H3MIDICC& record) {
-    if (record.controller == Controller::modWheel)
-        setAndApply(ModWheelParameter, float(record.value) / 127.0f);
+void GranularSynth::onController(uint8_t controller, uint8_t value) {
+    if (controller == Controller::modWheel) setAndApply(ModWheelParameter, float(value) / 127.0f);
 }
 
-void GranularSynth::onPitchBend(const H3Pitch& record) {
-    shared.bend = record.bend;
-    shared.bendFactor = ratioOfSemitones(record.semitones + record.fine);
+void GranularSynth::onPitchBend(const H3Event& event) {
+    shared.bend = event.bend;
+    shared.bendFactor = ratioOfSemitones(event.bendSemitones());
 }
 
-void GranularSynth::onChannelPressure(const H3Aftertouch& record) {
-    forEachVoice<Voice>([&](Voice& voice) { voice.setAftertouch(float(record.pressure) / 127.0f); });
+void GranularSynth::onChannelPressure(uint8_t pressure) {
+    forEachVoice<Voice>([&](Voice& voice) { voice.setAftertouch(float(pressure) / 127.0f); });
 }
 
-void GranularSynth::onPolyPressure(const H3KeyPressure& record) {
+void GranularSynth::onPolyPressure(uint8_t key, uint8_t pressure) {
     forEachVoice<Voice>([&](Voice& voice) {
-        if (voice.note.key == record.key) voice.setAftertouch(float(record.pressure) / 127.0f);
+        if (voice.note.key == key) voice.setAftertouch(float(pressure) / 127.0f);
     });
 }
 
@@ -152,8 +151,12 @@ void GranularSynth::onResetAllControllers() {
 
 // Rendering
 
-void GranularSynth::processVoiceMessages(int32_t frames) {
-    H3DrexSynth::processVoiceMessages(frames);
+void GranularSynth::render(const AudioSlice& slice) {
+    adoptSource();
+    H3DrexSynth::render(slice);
+}
+
+void GranularSynth::adoptSource() {
     if (source.adopt()) forEachVoice<Voice>([](Voice& voice) { voice.endGrains(); });
 }
 

@@ -33,17 +33,17 @@ public:
     bool hasDynamicParameterInfo(int32_t index) const override;
     bool isParameterHidden(int32_t index) const override;
 
-    void processVoiceMessages(int32_t frames) override;  // audio thread
-
 private:
     void applyParameter(int32_t index, float value) override;
+    void render(const AudioSlice& slice) override;
     bool postProcess(float* left, float* right, int32_t frames, bool hasSound) override;
     void onNoteOn(const H3NoteOn& note) override;
-    void onController(const H3MIDICC& record) override;
-    void onPitchBend(const H3Pitch& record) override;
-    void onChannelPressure(const H3Aftertouch& record) override;
-    void onPolyPressure(const H3KeyPressure& record) override;
+    void onController(uint8_t controller, uint8_t value) override;
+    void onPitchBend(const H3Event& event) override;
+    void onChannelPressure(uint8_t pressure) override;
+    void onPolyPressure(uint8_t key, uint8_t pressure) override;
     void onResetAllControllers() override;
+    void adoptSource();
 
     GrainSource source;
     std::optional<std::array<float, 3>> windowShape;  // of the window that was built last; message thread

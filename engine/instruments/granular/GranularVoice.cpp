@@ -32,7 +32,7 @@ inline float FeedbackOscillator::next(float cyclesPerSample) {
 void Voice::noteOn(const H3NoteOn& newNote) {
     changeKey(newNote);
     const int32_t glideMode = shared.step(GlideMode);
-    startGlide(glideMode == AlwaysGlide || (glideMode == LegatoGlide && shared.areSeveralKeysHeld));
+    startGlide(glideMode == AlwaysGlide || (glideMode == LegatoGlide && newNote.overlaps));
     oscillator.start(shared.context->sampleRate);
     noise.reset();
     filter.clear();

@@ -33,7 +33,6 @@ struct SharedState {
     float modWheel = 0.0f;
     float bend = 0.0f;  // -1 to 1
     float bendFactor = 1.0f;
-    bool areSeveralKeysHeld = false;
     GlideSource glideSource{};  // the voices write it
 };
 

@@ -24,7 +24,6 @@ J106::J106(kxDSP_Parent* owner, H3ProcessContext* context)
     : ArpeggiatedSynth(owner, context, voiceWeight, ArpeggiatorHold), voices(64, Voice(shared)) {
     useVoices(voices);
     useParameters(parameters, {ChordModeRecord});
-    ignorePressure();
     arp.alignToBeat = false;
 }
 
@@ -216,22 +215,21 @@ void J106::retriggerLfo() {
     if (isOn(LfoResync)) lfo.cycle.phase = startPhases[lfo.getShape()];
 }
 
-bool J106::takeEvent(const H3Event& event) {
+bool J106::play(const H3Event& event) {
     if (event.kind() == EventKind::NoteOn) {
         if (!hasActiveVoices() && !isOn(LfoTriggerMode)) retriggerLfo();
         arp.replaceHeldChord(int32_t(chordWindowSeconds * context->sampleRate));
     }
-    return ArpeggiatedSynth::takeEvent(event);
+    return ArpeggiatedSynth::play(event);
 }
 
-void J106::onController(const H3MIDICC& record) {
-    if (record.controller == Controller::modWheel)
-        setAndApply(ModWheelParameter, float(record.value) / 127.0f);
+void J106::onController(uint8_t controller, uint8_t value) {
+    if (controller == Controller::modWheel) setAndApply(ModWheelParameter, float(value) / 127.0f);
 }
 
-void J106::onPitchBend(const H3Pitch& record) {
-    shared.settings.bendRaw = record.bend;
-    shared.settings.bendSemitones = record.semitones + record.fine;
+void J106::onPitchBend(const H3Event& event) {
+    shared.settings.bendRaw = event.bend;
+    shared.settings.bendSemitones = event.bendSemitones();
     shared.settings.bendRatio = ratioOfSemitones(shared.settings.bendSemitones);
 }
 

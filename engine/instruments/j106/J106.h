@@ -23,11 +23,11 @@ public:
 private:
     void applyParameter(int32_t index, float value) override;
     void onSwitch(int32_t index, bool on) override;
-    bool takeEvent(const H3Event& event) override;
+    bool play(const H3Event& event) override;
     bool renderVoices(float* left, float* right, int32_t frames) override;
     bool postProcess(float* left, float* right, int32_t frames, bool hasSound) override;
-    void onController(const H3MIDICC& record) override;
-    void onPitchBend(const H3Pitch& record) override;
+    void onController(uint8_t controller, uint8_t value) override;
+    void onPitchBend(const H3Event& event) override;
     void onResetAllControllers() override;
     void onTempoChanged() override { updateRates(); }
 

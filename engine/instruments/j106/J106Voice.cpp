@@ -20,7 +20,7 @@ constexpr float slowestSmoothing = 0.00990099f;  // the speed of the filter knob
 // Notes
 
 void Voice::noteOn(const H3NoteOn& newNote) {
-    changeKey(newNote, shared.synth.areSeveralKeysHeld());
+    changeKey(newNote, newNote.overlaps);
     phases = broadcast(whiteNoiseUnipolar() * 0.8f * shared.settings.analogueness);
     subPhases = PolyBlep<Float4>::wrapped(phases + 0.25f);
     filterState = {};

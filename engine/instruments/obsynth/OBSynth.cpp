@@ -107,6 +107,7 @@ void OBSynth::applyParameter(int32_t index, float value) {
             return passBendRange(BendDirection::Down, stepOf(index));
         default:
             changedSettings.set(size_t(index));
+            markSettingsStale();
     }
 }
 
@@ -174,19 +175,18 @@ void OBSynth::onSwitch(int32_t index, bool on) {
 
 // Events
 
-bool OBSynth::takeEvent(const H3Event& event) {
+bool OBSynth::play(const H3Event& event) {
     if (event.kind() == EventKind::NoteOn) {
         if (!hasActiveVoices()) globalLfo.restart();
         if (isRecording()) recordChordNote(event);
     }
-    return SequencedSynth::takeEvent(event);
+    return SequencedSynth::play(event);
 }
 
 // Notes that follow a chord's first one closely go into the next lanes of the same step.
 void OBSynth::recordChordNote(const H3Event& event) {
-    if (chordTimer && *chordTimer + event.offset > getChordWindow()) closeChord();
     recordLane = chordTimer ? (recordLane + 1) % laneCount : 0;
-    if (!chordTimer) chordTimer = -event.offset;
+    if (!chordTimer) chordTimer = 0;
     recordNote(recordLane, event.key, event.velocity);
 }
 
@@ -194,34 +194,31 @@ void OBSynth::closeChord() {
     if (std::exchange(chordTimer, std::nullopt)) finishRecordedStep();
 }
 
-void OBSynth::processVoiceMessages(int32_t frames) {
-    if (changedSettings.any()) updateSettings();
+void OBSynth::generateNotes(int32_t frames) {
     if (chordTimer) {
         *chordTimer += frames;
         if (*chordTimer > getChordWindow()) closeChord();
     }
-    SequencedSynth::processVoiceMessages(frames);
+    SequencedSynth::generateNotes(frames);
 }
 
-void OBSynth::onController(const H3MIDICC& record) {
-    if (record.controller != Controller::modWheel) return;
-    setAndApply(ModWheelParameter, float(record.value) / 127.0f);
-    updateSettings();
+void OBSynth::onController(uint8_t controller, uint8_t value) {
+    if (controller == Controller::modWheel) setAndApply(ModWheelParameter, float(value) / 127.0f);
 }
 
-void OBSynth::onPitchBend(const H3Pitch& record) {
-    shared.pitchBendSemitones = record.semitones + record.fine;
+void OBSynth::onPitchBend(const H3Event& event) {
+    shared.pitchBendSemitones = event.bendSemitones();
     shared.bendRatio = ratioOfSemitones(shared.pitchBendSemitones);
 }
 
-void OBSynth::onPolyPressure(const H3KeyPressure& record) {
+void OBSynth::onPolyPressure(uint8_t key, uint8_t pressure) {
     forEachVoice<Voice>([&](Voice& voice) {
-        if (voice.note.key == record.key) voice.setAftertouch(record.pressure);
+        if (voice.note.key == key) voice.setAftertouch(pressure);
     });
 }
 
-void OBSynth::onChannelPressure(const H3Aftertouch& record) {
-    forEachVoice<Voice>([&](Voice& voice) { voice.setAftertouch(record.pressure); });
+void OBSynth::onChannelPressure(uint8_t pressure) {
+    forEachVoice<Voice>([&](Voice& voice) { voice.setAftertouch(pressure); });
 }
 
 void OBSynth::onResetAllControllers() {

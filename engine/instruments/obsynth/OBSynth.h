@@ -21,7 +21,6 @@ public:
     bool prepare(H3ProcessContext* context) override;                       // message thread, audio stopped
     const kxParameterInfo* getParameterInfo(int32_t index) const override;  // any thread
     bool hasDynamicParameterInfo(int32_t index) const override;
-    void processVoiceMessages(int32_t frames) override;  // audio thread, as all below
 
 private:
     // The way of one channel from the voices to the output.
@@ -33,34 +32,33 @@ private:
 
     void applyParameter(int32_t index, float value) override;
     void onSwitch(int32_t index, bool on) override;
-    bool takeEvent(const H3Event& event) override;
+    bool play(const H3Event& event) override;
+    void generateNotes(int32_t frames) override;
     bool renderVoices(float* left, float* right, int32_t frames) override;
-    void onController(const H3MIDICC& record) override;
-    void onPitchBend(const H3Pitch& record) override;
-    void onPolyPressure(const H3KeyPressure& record) override;
-    void onChannelPressure(const H3Aftertouch& record) override;
+    void onController(uint8_t controller, uint8_t value) override;
+    void onPitchBend(const H3Event& event) override;
+    void onPolyPressure(uint8_t key, uint8_t pressure) override;
+    void onChannelPressure(uint8_t pressure) override;
     void onResetAllControllers() override;
     void onTempoChanged() override;
+    void updateSettings() override;
 
     void applyPlayParameter(int32_t index, float value);
-    void updateSettings();
     void updateStepRate();
     void resetOutput();
     void addOutput(OutputChannel& channel, float* out, int32_t frames);
-    void recordChordNote(const H3Event& event);
+    void recordChordNote(const H3Event& note);
     void closeChord();
     int32_t getChordWindow() const { return int32_t(0.05f * context->sampleRate); }
 
     SharedState shared{*this};
-    // A preset brings hundreds of values at once, so the settings are read again only before the next block.
-    std::bitset<parameterCount> changedSettings;
+    std::bitset<parameterCount> changedSettings;  // since the last updateSettings
     std::vector<Voice> voices;
     LfoState globalLfo;
     OutputChannel channels[2];
     float outputGain = 1.0f;
 
-    // Samples from the first note of the chord that is being recorded to the start of the next block.
-    std::optional<int32_t> chordTimer;
+    std::optional<int32_t> chordTimer;  // samples since the first note of the chord that is being recorded
     int32_t recordLane = 0;
 };
 

@@ -39,7 +39,7 @@ float Voice::calibration(int32_t row) const {
 // Notes
 
 void Voice::noteOn(const H3NoteOn& newNote) {
-    changeKey(newNote, shared.synth.areSeveralKeysHeld());
+    changeKey(newNote, newNote.overlaps);
     unisonDetune = unisonDetunes[newNote.unisonIndex];
     velocityPitches = Float4{settings.velocityToPitch[0], settings.velocityToPitch[1]} * (velocity - 1.0f);
 

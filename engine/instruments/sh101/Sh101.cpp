@@ -42,7 +42,6 @@ Sh101::Sh101(kxDSP_Parent* owner, H3ProcessContext* context)
     useVoices(voices);
     useParameters(parameters, {StepSequencerTie, StepSequencerRest, StepSequencerClear,
                                StepSequencerTimeShiftLeft, StepSequencerTimeShiftRight});
-    ignorePressure();
     repeatedNotes = RepeatedNotes::Retrigger;
     arp.alignToBeat = false;
 }
@@ -214,20 +213,20 @@ void Sh101::onRestoreParameters(std::span<float> saved) {
 
 // Events
 
-bool Sh101::takeEvent(const H3Event& event) {
+bool Sh101::play(const H3Event& event) {
     if (event.kind() == EventKind::NoteOn && isRecording()) {
         setGateOfCurrentStep();
         record(event.key);
     }
-    return SequencedSynth::takeEvent(event);
+    return SequencedSynth::play(event);
 }
 
-void Sh101::onController(const H3MIDICC& record) {
-    if (record.controller == Controller::modWheel) modWheel = float(record.value) / 127.0f;
+void Sh101::onController(uint8_t controller, uint8_t value) {
+    if (controller == Controller::modWheel) modWheel = float(value) / 127.0f;
 }
 
-void Sh101::onPitchBend(const H3Pitch& record) {
-    shared.settings.bendSemitones = record.semitones + record.fine;
+void Sh101::onPitchBend(const H3Event& event) {
+    shared.settings.bendSemitones = event.bendSemitones();
     shared.settings.bendRatio = ratioOfSemitones(shared.settings.bendSemitones);
 }
 

@@ -23,7 +23,7 @@ constexpr int32_t filterSteps = 4;  // per sample
 void Voice::noteOn(const H3NoteOn& newNote) {
     const VoiceSettings& settings = shared.settings;
     if (settings.trigger == settings.TriggerLfo) shared.lfo.cycle.phase = -1.0f;
-    changeKey(newNote, shared.synth.areSeveralKeysHeld());
+    changeKey(newNote, newNote.overlaps);
     phase = whiteNoiseUnipolar() * 0.8f;
     subPhase = PolyBlep<float>::wrapped(phase + 0.25f);
     lastLeft = lastRight = 0.0f;

@@ -63,7 +63,8 @@ TEST_P(InstrumentTorture, StaysFiniteAndEndsItsNotes) {
             bench.dsp->prepare(&bench.host.context);
             bench.idle();
             const std::string where = std::to_string(int(rate)) + " Hz, blocks of " + std::to_string(block);
-            float loudest = 0.0f;
+            bench.noteOn(60);
+            float loudest = peakOf(bench.render(2048, block).left);  // random values may well silence it
             for (int round = 0; round < 60; ++round) {
                 play(bench, block);
                 turn(bench, round);

@@ -26,13 +26,13 @@ AnaloguePoly::AnaloguePoly(kxDSP_Parent* owner, H3ProcessContext* context)
 }
 
 bool AnaloguePoly::prepare(H3ProcessContext* newContext) {
-    kxDSP::prepare(newContext);
+    Instrument::prepare(newContext);
     releaseVoices();
     rings.resize(mostVoices * Doubler::ringLength(context->sampleRate));
     shared.context = context;
     shared.modWheel = 0.0f;
     for (LfoClock& clock : shared.clocks) clock = {.cycle = clock.cycle, .drift = {}};
-    settingsAreStale.store(true, std::memory_order_relaxed);
+    markSettingsStale();
     applyBendRange();
     return true;
 }
@@ -40,7 +40,7 @@ bool AnaloguePoly::prepare(H3ProcessContext* newContext) {
 bool AnaloguePoly::setProperty(uint32_t code, const void*, int32_t) {
     if (code != moreVoices) return false;
     hasMoreVoices.store(true, std::memory_order_relaxed);
-    settingsAreStale.store(true, std::memory_order_release);  // pairs with the acquire in updateSettings
+    markSettingsStale();
     return true;
 }
 
@@ -55,7 +55,7 @@ const kxParameterInfo* AnaloguePoly::getParameterInfo(int32_t index) const {
 
 void AnaloguePoly::setParameter(int32_t index, float value) {
     kxDSP::setParameter(index, value);
-    settingsAreStale.store(true, std::memory_order_release);  // pairs with the acquire in updateSettings
+    markSettingsStale();
     if (index == PitchBendRange) applyBendRange();
     if (const int32_t row = rowThatDependsOn(index); row >= 0) notifyObserver(ObserverCode::infoChanged, row);
 }
@@ -66,8 +66,6 @@ void AnaloguePoly::applyBendRange() {
 }
 
 void AnaloguePoly::updateSettings() {
-    // acquire: pairs with the releases in setProperty and setParameter
-    if (!settingsAreStale.exchange(false, std::memory_order_acquire)) return;
     shared.settings = Settings(*this, context->sampleRate);
     limitVoices(shared.settings.voiceLimit);
 }
@@ -75,7 +73,7 @@ void AnaloguePoly::updateSettings() {
 void AnaloguePoly::notify(uint32_t flags, double value) {
     const bool hasJumpedFar = (flags & Transport::jumped) && std::abs(value) > 1.5;
     if (!(flags & Transport::started) && !hasJumpedFar) return;
-    updateSettings();
+    refreshSettings();
     for (size_t i = 0; i < 2; ++i) shared.clocks[i].locate(shared.settings.lfos[i], *context);
     forEachVoice<Voice>([this](Voice& voice) { voice.followSong(shared); });
 }
@@ -146,16 +144,15 @@ void AnaloguePoly::control(uint8_t controller, uint8_t value) {
     }
 }
 
-void AnaloguePoly::renderVoices(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
-    updateSettings();
-    if (voices) *flags &= ~ProcessFlag::outputSilent;
+void AnaloguePoly::render(const AudioSlice& slice) {
+    if (voices) slice.setSounding();
     forEachVoice<Voice>([&](Voice& voice) {
-        if (voice.render(shared, outputs[0] + offset, outputs[1] + offset, frames)) return;
+        if (voice.render(shared, slice.left(), slice.right(), slice.frames)) return;
         lastEndedPitch = voice.getPitch();
         endVoice(&voice);
     });
-    applyDeclick(outputs, frames, flags, offset, std::exp(-4000.0f * context->inverseSampleRate));
-    for (size_t i = 0; i < 2; ++i) shared.clocks[i].advance(shared.settings.lfos[i], *context, frames);
+    applyDeclick(slice, std::exp(-4000.0f * context->inverseSampleRate));
+    for (size_t i = 0; i < 2; ++i) shared.clocks[i].advance(shared.settings.lfos[i], *context, slice.frames);
 }
 
 }  // namespace Zel::H3M

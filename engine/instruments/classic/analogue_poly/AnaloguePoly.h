@@ -27,8 +27,7 @@ public:
 private:
     using Voice = AnaloguePolyVoice;
 
-    void renderVoices(float** inputs, float** outputs, int32_t frames, int32_t* flags,
-                      int32_t offset) override;
+    void render(const AudioSlice& slice) override;
     void updateSettings() override;
     bool isMonophonic() const override { return voiceLimit == 1; }
     void noteOn(const H3Event& note) override;
@@ -46,9 +45,8 @@ private:
     Voice::Shared shared;
     std::vector<float> rings;  // of the doublers, one after the other: they don't fit into the voice pool
     std::optional<float> lastEndedPitch = 0.0f;
-    float patchDetune = 0.0f;                   // semitones; it comes with each bend
-    std::atomic<bool> hasMoreVoices = false;    // any thread writes; it orders nothing
-    std::atomic<bool> settingsAreStale = true;  // any thread sets, the audio thread clears
+    float patchDetune = 0.0f;                 // semitones; it comes with each bend
+    std::atomic<bool> hasMoreVoices = false;  // any thread writes; it orders nothing
 };
 
 }  // namespace Zel::H3M

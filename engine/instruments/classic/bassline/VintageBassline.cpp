@@ -20,7 +20,7 @@ VintageBassline::VintageBassline(kxDSP_Parent* owner, H3ProcessContext* context)
 }
 
 bool VintageBassline::prepare(H3ProcessContext* newContext) {
-    kxDSP::prepare(newContext);
+    Instrument::prepare(newContext);
     releaseVoices();
     controllers = {.volume = controllers.volume};
     settings = Settings(*this, context->sampleRate);
@@ -64,20 +64,19 @@ void VintageBassline::report(bool sounding) {
                    sizeof(tag));
 }
 
-bool VintageBassline::handleEvent(const H3Event& received) {
-    const H3Event event = withMidiNoteOn(received);
+bool VintageBassline::play(const H3Event& event) {
     switch (event.kind()) {
         case EventKind::NoteOn:
-            if (!postpone(event)) noteOn(event);
+            noteOn(event);
             return true;
         case EventKind::NoteOff:
-            if (!postpone(event)) noteOff(event.key);
+            noteOff(event.key);
             return true;
         case EventKind::PitchBend:
-            if (!postpone(event)) controllers.bendRatio = ratioOfSemitones(event.bendSemitones());
+            controllers.bendRatio = ratioOfSemitones(event.bendSemitones());
             return true;
         case EventKind::Controller:
-            if (!postpone(event)) control(event.key, event.velocity);
+            control(event.key, event.velocity);
             return true;
         default:
             return false;
@@ -85,7 +84,7 @@ bool VintageBassline::handleEvent(const H3Event& received) {
 }
 
 void VintageBassline::noteOn(const H3Event& event) {
-    if (event.velocity == 0 || event.key < lowestKey) return;
+    if (event.key < lowestKey) return;
     if (!isReported && !mayStartVoice(voiceTag)) return;
     report(true);
     if (voice.envelope.isSilent()) heldNotes.clear();  // nothing glides from a note that has died away
@@ -123,15 +122,14 @@ void VintageBassline::control(uint8_t controller, uint8_t value) {
     }
 }
 
-void VintageBassline::renderVoices(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
-    float *const left = outputs[0] + offset, *const right = outputs[1] + offset;
+void VintageBassline::render(const AudioSlice& slice) {
     if (voice.envelope.isSilent()) {
         report(false);
-        if (!voice.renderTail(left, right, frames)) return;
+        if (!voice.renderTail(slice.left(), slice.right(), slice.frames)) return;
     } else {
-        voice.render(settings, controllers, left, right, frames);
+        voice.render(settings, controllers, slice.left(), slice.right(), slice.frames);
     }
-    *flags &= ~ProcessFlag::outputSilent;
+    slice.setSounding();
 }
 
 }  // namespace Zel::H3M

@@ -16,14 +16,13 @@ public:
 
     // Audio thread.
     void releaseVoices() override;
-    bool handleEvent(const H3Event& event) override;
     void setParameter(int32_t index, float value) override;
     void stealVoice(int32_t urgency, bool hard) override;
     using ClassicInstrument::stealVoice;
 
 private:
-    void renderVoices(float** inputs, float** outputs, int32_t frames, int32_t* flags,
-                      int32_t offset) override;
+    bool play(const H3Event& event) override;
+    void render(const AudioSlice& slice) override;
 
     void applyBendRange();
     void noteOn(const H3Event& event);

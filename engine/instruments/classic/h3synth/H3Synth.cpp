@@ -13,7 +13,7 @@ using namespace VoiceLaws;
 
 H3Synth::H3Synth(kxDSP_Parent* owner, H3ProcessContext* context, const GeneratedTable& table,
                  int32_t channels)
-    : kxDSP(owner, context), table(table), channels(channels) {
+    : Instrument(owner, context), table(table), channels(channels) {
     registerParameters(table.data(), P::publicCount, P::count);
     if (H3Patch* patch = H3Patch::fromOwner(owner)) {
         setPatch(&patch->getVoices());
@@ -26,6 +26,7 @@ H3Synth::H3Synth(kxDSP_Parent* owner, H3ProcessContext* context, const Generated
 }
 
 void H3Synth::releaseVoices() {
+    Instrument::releaseVoices();
     freeAllVoices();
     noteStack.clear();
 }
@@ -38,7 +39,7 @@ bool H3Synth::prepare(H3ProcessContext* newContext) {
     state.sustain = 0.0f;
     if (!newContext) return true;
 
-    kxDSP::prepare(newContext);
+    Instrument::prepare(newContext);
     const float controlRate = context->sampleRate / controlPeriod;
     state.context = context;
     state.pitchBase = std::log(twiceMiddleCHz / context->sampleRate);

@@ -3,20 +3,19 @@
 #include <span>
 #include <string>
 
-#include "engine/core/kxDSP.h"
 #include "engine/instruments/classic/h3synth/H3SynthParameters.h"
 #include "engine/instruments/classic/h3synth/H3SynthVoice.h"
 #include "engine/midi/FadedRange.h"
 #include "engine/midi/KeyBitmap.h"
 #include "engine/midi/NoteStack.h"
 #include "engine/voices/H3VoiceUser.h"
+#include "engine/voices/Instrument.h"
 
 namespace Zel::H3M {
 
 // The base of SuperAnalog and Sampler: zones, mono, legato and glide, pedals, a ladder filter, two envelopes,
-// two LFOs and a modulation matrix. A subclass adds the sound source. Events take effect with the next block,
-// whatever their offset.
-class H3Synth : public kxDSP, public H3VoiceUser {
+// two LFOs and a modulation matrix. A subclass adds the sound source.
+class H3Synth : public Instrument, public H3VoiceUser {
 public:
     // Message thread.
     bool prepare(H3ProcessContext* context) override;  // audio stopped
@@ -29,9 +28,7 @@ public:
 
     // Audio thread, as all below.
     void setParameter(int32_t index, float value) final;
-    bool handleEvent(const H3Event& event) final;
     void notify(uint32_t flags, double value) final;
-    void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
     void releaseVoices() final;
     void stealVoice(H3Voice* voice, Declick* target) final;
 
@@ -39,6 +36,7 @@ protected:
     // channels: of the sound source, 1 or 2. The table outlives the instrument.
     H3Synth(kxDSP_Parent* owner, H3ProcessContext* context, const GeneratedTable& table, int32_t channels);
 
+    void render(const AudioSlice& slice) override;
     // Allocates a voice and starts its sound source. Null when there is nothing to play or no voice.
     virtual H3SynthVoice* startVoice(const H3Event& note) = 0;
     // Writes the source's next frames, at most a control period, from this SIMD lane on.
@@ -61,6 +59,7 @@ private:
     std::string* findText(uint32_t code);
 
     // Events
+    bool play(const H3Event& event) final;
     bool noteOn(H3Event note);
     void noteOff(const H3Event& event);
     void beginVoice(const H3Event& note, bool glide);

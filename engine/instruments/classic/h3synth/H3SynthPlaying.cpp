@@ -11,17 +11,17 @@ namespace {
 constexpr int32_t wheel3Controller = 3;
 }
 
-bool H3Synth::handleEvent(const H3Event& event) {
+bool H3Synth::play(const H3Event& event) {
     followPatchSettings();
-    switch (kindOf(event)) {
+    switch (event.kind()) {
         case EventKind::NoteOn:
-            return noteOn(asEngineNoteOn(event));
+            return noteOn(event);
         case EventKind::NoteOff:
             noteOff(event);
             return true;
         case EventKind::PitchBend:
             state.bendWheel = event.bend;
-            bendSemitones = event.bend * float(event.bend > 0.0f ? event.key : event.velocity);
+            bendSemitones = wheelSemitones(event);
             patchSemitones = event.fine;
             updatePitch();
             return true;
@@ -48,7 +48,7 @@ bool H3Synth::noteOn(H3Event note) {
     if (!noteStack.push(note) && mono) return false;
 
     const bool overlaps = noteStack.size() > 1;
-    const bool glide = glideMode == GlideOn || (glideMode == GlideLegato && overlaps);
+    const bool glide = glideMode == GlideOn || (glideMode == GlideLegato && joinsHeldKeys(noteStack.size()));
     if (mono && overlaps && stepOf(P::Legato)) {
         bool plays = false;  // a sample may have ended before its key
         forEachVoice<Voice>([&](Voice& voice) {
@@ -69,7 +69,6 @@ bool H3Synth::noteOn(H3Event note) {
 void H3Synth::noteOff(const H3Event& event) {
     const H3Event* const heldNote = noteStack.removeAndGetCurrent(event.key);
     const bool glide = glideMode != GlideOff;
-    const int32_t velocity = (event.status & 0xF0) == 0x90 ? Voice::noVelocity : event.velocity;
     bool restartsHeldNote = false;
     for (H3Voice* listed = voices; listed; listed = listed->userNext) {
         Voice& voice = *static_cast<Voice*>(listed);
@@ -85,7 +84,7 @@ void H3Synth::noteOff(const H3Event& event) {
         } else if (isHardNoteOff(event)) {
             voice.stop();
         } else {
-            voice.release(velocity);
+            voice.release(event.velocity);
         }
     }
     // After the walk: the pool may take a voice out of the list for it.
@@ -165,19 +164,19 @@ void H3Synth::setSostenuto(bool down) {
 
 // Rendering
 
-void H3Synth::process(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
+void H3Synth::render(const AudioSlice& slice) {
     followPatchSettings();
-    state.smoothed.step();
-    lfo3.advanceClock(frames, context->position - context->positionOrigin);
-    lfo4.advanceClock(frames, context->position - context->positionOrigin);
+    if (slice.played == 0) state.smoothed.step();  // once a block
+    lfo3.advanceClock(slice.frames, context->position - context->positionOrigin);
+    lfo4.advanceClock(slice.frames, context->position - context->positionOrigin);
 
-    if (voices) *flags &= ~ProcessFlag::outputSilent;
+    if (voices) slice.setSounding();
     for (H3Voice* next = voices; next;) {
         Voice* group[4];
         size_t size = 0;
         for (; next && int32_t(size) * channels < 4; next = next->userNext)
             group[size++] = static_cast<Voice*>(next);
-        renderGroup({group, size}, outputs[0] + offset, outputs[1] + offset, frames);
+        renderGroup({group, size}, slice.left(), slice.right(), slice.frames);
     }
     forEachVoice<Voice>([this](Voice& voice) {
         voice.level = float(voice.state) + voice.priority + voice.amp;
@@ -185,7 +184,7 @@ void H3Synth::process(float**, float** outputs, int32_t frames, int32_t* flags, 
         declick.add(voice);  // the block may end before the last gain ramp does
         freeVoice(&voice);
     });
-    applyDeclick(outputs, frames, flags, offset);
+    applyDeclick(slice);
 }
 
 // Each channel of each voice has a SIMD lane. The block is cut wherever one of the voices has a control

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/H3Event.h"
 #include "engine/instruments/classic/VoiceLaws.h"
 #include "engine/instruments/classic/h3synth/H3SynthLadder.h"
 #include "engine/instruments/classic/h3synth/H3SynthState.h"

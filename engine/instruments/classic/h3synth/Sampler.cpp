@@ -28,9 +28,9 @@ const void* Sampler::getProperty(uint32_t code, int32_t* size) {
     return code == contentParameter ? map.getPath(size) : H3Synth::getProperty(code, size);
 }
 
-void Sampler::process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
+void Sampler::render(const AudioSlice& slice) {
     map.releaseReplaced([this](const H3ContentItem* item) { return Voice::isPlayedBy(voices, item); });
-    H3Synth::process(inputs, outputs, frames, flags, offset);
+    H3Synth::render(slice);
 }
 
 H3SynthVoice* Sampler::startVoice(const H3Event& note) {

@@ -15,9 +15,8 @@ public:
     bool setProperty(uint32_t code, const void* data, int32_t size) override;
     const void* getProperty(uint32_t code, int32_t* size) override;
 
-    void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
-
 private:
+    void render(const AudioSlice& slice) override;
     H3SynthVoice* startVoice(const H3Event& note) override;
     void renderSource(H3SynthVoice& voice, std::span<Float4> frames, int32_t lane) override;
     bool hasSourceEnded(const H3SynthVoice& voice) const override;

@@ -23,10 +23,10 @@ MiniClone::MiniClone(kxDSP_Parent* owner, H3ProcessContext* context) : ClassicPo
 }
 
 bool MiniClone::prepare(H3ProcessContext* newContext) {
-    kxDSP::prepare(newContext);
+    Instrument::prepare(newContext);
     releaseVoices();
     shared.bendSemitones = 0.0f;
-    settingsAreStale = true;
+    markSettingsStale();
     applyBendRanges();
     return true;
 }
@@ -41,16 +41,16 @@ const kxParameterInfo* MiniClone::getParameterInfo(int32_t index) const {
 }
 
 void MiniClone::notify(uint32_t flags, double) {
-    if (flags & Transport::tempoChanged) settingsAreStale = true;
+    if (flags & Transport::tempoChanged) markSettingsStale();
 }
 
 void MiniClone::setParameter(int32_t index, float value) {
     kxDSP::setParameter(index, value);
-    settingsAreStale = true;
+    markSettingsStale();
     if (index == LfoSync) notifyObserver(ObserverCode::infoChanged, LfoSpeed);
     if (index == PitchBendUpRange || index == PitchBendDownRange) applyBendRanges();
     if (index >= Env1Attack && index <= FltRelease && voices) {
-        updateSettings();
+        refreshSettings();
         forEachVoice<Voice>([&](Voice& voice) { voice.updateEnvelope(index, shared.settings); });
     }
 }
@@ -60,8 +60,6 @@ void MiniClone::applyBendRanges() {
 }
 
 void MiniClone::updateSettings() {
-    if (!settingsAreStale) return;
-    settingsAreStale = false;
     shared.settings = Settings(*this, *context);
     heldNotes.setMode(stepOf(*this, LegatoPriority));
     limitVoices(shared.settings.voiceLimit);
@@ -152,20 +150,19 @@ void MiniClone::startNote(const H3Event& note) {
     }
 }
 
-void MiniClone::renderVoices(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
+void MiniClone::render(const AudioSlice& slice) {
     constexpr int32_t chunkFrames = 256;
-    updateSettings();
-    if (voices) *flags &= ~ProcessFlag::outputSilent;
-    for (int32_t start = offset; start < offset + frames; start += chunkFrames) {
-        const int32_t length = std::min(offset + frames - start, chunkFrames);
+    if (voices) slice.setSounding();
+    for (int32_t start = 0; start < slice.frames; start += chunkFrames) {
+        const int32_t length = std::min(slice.frames - start, chunkFrames);
         float lfoValues[chunkFrames];
         lfo.render(shared.settings, lfoValues, length);
         forEachVoice<Voice>([&](Voice& voice) {
-            if (!voice.render(shared, lfoValues, outputs[0] + start, outputs[1] + start, length))
+            if (!voice.render(shared, lfoValues, slice.left() + start, slice.right() + start, length))
                 endVoice(&voice);
         });
     }
-    applyDeclick(outputs, frames, flags, offset);
+    applyDeclick(slice);
 }
 
 }  // namespace Zel::H3M

@@ -34,8 +34,7 @@ private:
         Voice* oldest = nullptr;
     };
 
-    void renderVoices(float** inputs, float** outputs, int32_t frames, int32_t* flags,
-                      int32_t offset) override;
+    void render(const AudioSlice& slice) override;
     void updateSettings() override;
     bool isMonophonic() const override { return voiceLimit == 1 || shared.settings.isUnison; }
     void noteOn(const H3Event& note) override;
@@ -54,7 +53,6 @@ private:
     void startNote(const H3Event& note);
 
     Voice::Shared shared;
-    bool settingsAreStale = true;
     MiniCloneLfo lfo;
     GlideSource lastNote;
 };

@@ -56,13 +56,14 @@ std::optional<Number> numberIn(const void* data, int32_t size) {
 }  // namespace
 
 ModernAnalogV2::ModernAnalogV2(kxDSP_Parent* owner, H3ProcessContext* context)
-    : kxDSP(owner, context), patch(H3Patch::fromOwner(owner)) {
+    : Instrument(owner, context), patch(H3Patch::fromOwner(owner)) {
     registerParameters(parameters.data(), P::count, P::count);
     if (patch) setPatch(&patch->getVoices());
     configure();
 }
 
 void ModernAnalogV2::releaseVoices() {
+    Instrument::releaseVoices();
     freeAllVoices();
     noteStack.clear();
 }
@@ -74,7 +75,7 @@ bool ModernAnalogV2::prepare(H3ProcessContext* newContext) {
     for (Upsampler& upsampler : upsamplers) upsampler = Upsampler(upsampler.getFactor());
     if (!newContext) return true;
 
-    kxDSP::prepare(newContext);
+    Instrument::prepare(newContext);
     configure();
     isPrepared = true;
     for (const int32_t index : {P::BendRangeDown, P::BendRangeUp}) passBendRange(index);
@@ -293,18 +294,18 @@ SongPlace ModernAnalogV2::voicePlace(int32_t hostFrame) const {
     return place;
 }
 
-void ModernAnalogV2::process(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
+void ModernAnalogV2::render(const AudioSlice& slice) {
     takeShapes();
     restartGlobalModulators();
-    shared.performance.followed.step();
-    for (int32_t done = 0; done < frames; done += longestSlice) {
-        float *left = outputs[0] + offset + done, *right = outputs[1] + offset + done;
-        const int32_t slice = std::min(frames - done, longestSlice);
-        const bool hasSound = upsamplers[0].getFactor() == 1 ? renderSlice(left, right, slice, done)
-                                                             : renderUpsampled(left, right, slice, done);
-        if (hasSound) *flags &= ~ProcessFlag::outputSilent;
+    if (slice.played == 0) shared.performance.followed.step();  // once a block
+    for (int32_t done = 0; done < slice.frames; done += longestSlice) {
+        float *left = slice.left() + done, *right = slice.right() + done;
+        const int32_t count = std::min(slice.frames - done, longestSlice);
+        const bool hasSound = upsamplers[0].getFactor() == 1 ? renderSlice(left, right, count, done)
+                                                             : renderUpsampled(left, right, count, done);
+        if (hasSound) slice.setSounding();
     }
-    if (voices) *flags &= ~(ProcessFlag::inputSilent | ProcessFlag::outputsInvalid);
+    if (voices) *slice.flags &= ~ProcessFlag::inputSilent;
 }
 
 // Adds frames at the voices' own rate. Like renderUpsampled, it returns whether there was any sound.

@@ -6,6 +6,7 @@
 #include "engine/instruments/classic/modern/ShapeFiles.h"
 #include "engine/midi/NoteStack.h"
 #include "engine/voices/H3VoiceUser.h"
+#include "engine/voices/Instrument.h"
 
 namespace Zel::H3M {
 
@@ -13,9 +14,9 @@ class H3Patch;
 class StepSequencerV2;
 
 // The largest subtractive instrument: two oscillators of twenty shapes, two filters and two modulation
-// matrices, in up to ten voices with unison and glide. Events take effect with the next block, whatever their
-// offset. At 88.2, 96, 176.4 and 192 kHz it renders at 44.1 or 48 kHz and interpolates.
-class ModernAnalogV2 final : public kxDSP, public H3VoiceUser {
+// matrices, in up to ten voices with unison and glide. At 88.2, 96, 176.4 and 192 kHz it renders at 44.1 or
+// 48 kHz and interpolates.
+class ModernAnalogV2 final : public Instrument, public H3VoiceUser {
 public:
     // Properties for the message thread. Like those of the sequencer, they return false even when accepted.
     enum : uint32_t {
@@ -44,8 +45,6 @@ public:
 
     // Audio thread, as all below.
     void setParameter(int32_t index, float value) override;
-    bool handleEvent(const H3Event& event) override;
-    void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
     void releaseVoices() override;
 
 private:
@@ -75,6 +74,7 @@ private:
     void updateSequencerSmoothing();
 
     // Events
+    bool play(const H3Event& event) override;
     bool noteOn(const H3Event& note);
     void noteOff(const H3Event& event);
     void returnToHeldNote(Voice& voice, const H3Event& heldNote);
@@ -88,6 +88,7 @@ private:
     void cutAllVoices();
 
     // Rendering
+    void render(const AudioSlice& slice) override;
     Modern::SongPlace hostPlace(int32_t hostFrame) const;
     Modern::SongPlace voicePlace(int32_t hostFrame) const;  // the linked sequencer's while that plays
     bool renderSlice(float* left, float* right, int32_t frames, int32_t hostFrame);

@@ -29,18 +29,17 @@ std::array<float, 11> drawDelayShares(float randomness) {
 
 }  // namespace
 
-bool ModernAnalogV2::handleEvent(const H3Event& event) {
+bool ModernAnalogV2::play(const H3Event& event) {
     Performance& performance = shared.performance;
     const float value = float(event.velocity) / 127.0f;
-    switch (VoiceLaws::kindOf(event)) {
+    switch (event.kind()) {
         case EventKind::NoteOn:
-            return event.key < 128 && noteOn(VoiceLaws::asEngineNoteOn(event));
+            return event.key < 128 && noteOn(event);
         case EventKind::NoteOff:
             noteOff(event);
             return true;
         case EventKind::PitchBend:
-            performance.bendPitch =
-                event.bend * float(event.bend > 0.0f ? event.key : event.velocity) * VoiceLaws::semitone;
+            performance.bendPitch = wheelSemitones(event) * VoiceLaws::semitone;
             performance.followed.targets[Performance::Bend] = event.bend;
             return true;
         case EventKind::Controller:
@@ -97,7 +96,8 @@ bool ModernAnalogV2::noteOn(const H3Event& note) {
     const int32_t polyMode = stepOf(P::PolyMode), glideMode = stepOf(P::GlideMode);
     if (!noteStack.push(note) && polyMode != Poly) return false;
     const bool overlaps = noteStack.size() > 1;
-    const bool glides = glideMode == GlideOn || (glideMode == GlideLegato && overlaps) ||
+    const bool glides = glideMode == GlideOn ||
+                        (glideMode == GlideLegato && joinsHeldKeys(noteStack.size())) ||
                         (glideMode == GlideSeqLegato && shared.performance.sequencerLegato);
     ++noteNumber;
     if (polyMode == Mono && overlaps) {
@@ -162,7 +162,7 @@ void ModernAnalogV2::noteOff(const H3Event& event) {
         else if (heldNote && stepOf(P::PolyMode) != Poly)
             return returnToHeldNote(voice, *heldNote);
         else
-            releaseVoice(voice, VoiceLaws::isHardNoteOff(event));
+            releaseVoice(voice, isHardNoteOff(event));
     }
 }
 

@@ -46,7 +46,8 @@ float& weightOfNote(Tonewheels::Weights& weights, int32_t note) {
 }  // namespace
 
 TonewheelOrgan::TonewheelOrgan(kxDSP_Parent* owner, H3ProcessContext* context)
-    : kxDSP(owner, context), bankFile(owner, [](H3ContentItem& item) { return readBank(item).has_value(); }) {
+    : Instrument(owner, context),
+      bankFile(owner, [](H3ContentItem& item) { return readBank(item).has_value(); }) {
     registerParameters(parameters, Content, parameterCount);
 }
 
@@ -62,7 +63,7 @@ bool TonewheelOrgan::prepare(H3ProcessContext* newContext) {
     wheels = {};
     heldKeys.allNotesOff();
     weightsAreStale = true;
-    return kxDSP::prepare(newContext);
+    return Instrument::prepare(newContext);
 }
 
 void TonewheelOrgan::setParameter(int32_t index, float value) {
@@ -70,11 +71,11 @@ void TonewheelOrgan::setParameter(int32_t index, float value) {
     weightsAreStale = true;
 }
 
-bool TonewheelOrgan::handleEvent(const H3Event& event) {
+bool TonewheelOrgan::play(const H3Event& event) {
     if (event.status & 0x0F) return false;
-    switch (event.status == 0x90 ? EventKind::NoteOn : event.kind()) {
+    switch (event.kind()) {
         case EventKind::NoteOn:
-            event.velocity > 0 ? heldKeys.noteOn(event.key) : heldKeys.noteOff(event.key);
+            heldKeys.noteOn(event.key);
             break;
         case EventKind::NoteOff:
             heldKeys.noteOff(event.key);
@@ -115,7 +116,7 @@ void TonewheelOrgan::adoptBank() {
     bankFile.releaseReplaced([this](const H3ContentItem* item) { return item == playedFile; });
 }
 
-void TonewheelOrgan::process(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
+void TonewheelOrgan::render(const AudioSlice& slice) {
     adoptBank();
     if (!bank) return;
     const float framesPerSecond = bendRatio * bank->framesPerSecond;
@@ -125,8 +126,7 @@ void TonewheelOrgan::process(float**, float** outputs, int32_t frames, int32_t* 
         weightsAreStale = false;
     }
     const float speed = framesPerSecond * context->inverseSampleRate;
-    if (wheels.render(*bank, speed, outputs[0] + offset, outputs[1] + offset, frames))
-        *flags &= ~ProcessFlag::outputSilent;
+    if (wheels.render(*bank, speed, slice.left(), slice.right(), slice.frames)) slice.setSounding();
 }
 
 }  // namespace Zel::H3M

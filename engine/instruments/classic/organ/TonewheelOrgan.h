@@ -1,15 +1,15 @@
 #pragma once
 
-#include "engine/core/kxDSP.h"
 #include "engine/instruments/classic/organ/Tonewheels.h"
 #include "engine/instruments/common/ReplaceableContent.h"
 #include "engine/midi/HeldNotes.h"
+#include "engine/voices/Instrument.h"
 
 namespace Zel::H3M {
 
 // A drawbar organ that plays a bank of recorded tonewheels. All wheels turn all the time, and keys only
 // connect them; a bend down brakes them. It is silent until its "Content" names a bank.
-class TonewheelOrgan final : public kxDSP {
+class TonewheelOrgan final : public Instrument {
 public:
     static constexpr int32_t drawbarCount = 9;  // the first parameters
     enum Parameter : int32_t { Leakage = drawbarCount, KeyClick, Content, parameterCount };
@@ -21,12 +21,11 @@ public:
     const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;
 
-    // Audio thread.
-    void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
-    bool handleEvent(const H3Event& event) override;
-    void setParameter(int32_t index, float value) override;
+    void setParameter(int32_t index, float value) override;  // audio thread
 
 private:
+    bool play(const H3Event& event) override;
+    void render(const AudioSlice& slice) override;
     void adoptBank();
     Tonewheels::Weights computeWeights() const;
 

@@ -5,7 +5,6 @@
 #include "engine/blocks/filters/DcBlocker.h"
 #include "engine/core/Noise.h"
 #include "engine/instruments/classic/SampledVoice.h"
-#include "engine/instruments/classic/VoiceLaws.h"
 #include "engine/instruments/common/Pitch.h"
 #include "engine/parameters/SharedTypes.h"
 #include "engine/patch/H3Patch.h"
@@ -117,7 +116,7 @@ struct PhysicalModel::Voice : SampledVoice<H3Voice> {
 };
 
 PhysicalModel::PhysicalModel(kxDSP_Parent* owner, H3ProcessContext* context)
-    : kxDSP(owner, context), map(owner, isSampleMap) {
+    : Instrument(owner, context), map(owner, isSampleMap) {
     registerParameters(parameters, Content, parameterCount);
     if (H3Patch* patch = H3Patch::fromOwner(owner)) setPatch(&patch->getVoices());
 }
@@ -133,7 +132,7 @@ const void* PhysicalModel::getProperty(uint32_t code, int32_t* size) {
 bool PhysicalModel::prepare(H3ProcessContext* newContext) {
     releaseVoices();
     declick = {};
-    kxDSP::prepare(newContext);
+    Instrument::prepare(newContext);
     delayLines.configure(int32_t(0.05f * context->sampleRate), 8);  // keys below 20 Hz wrap around
     return true;
 }
@@ -143,12 +142,12 @@ void PhysicalModel::idle() {
     delayLines.refill();
 }
 
-bool PhysicalModel::handleEvent(const H3Event& event) {
-    const EventKind kind = event.status & 0x0F ? EventKind::None : VoiceLaws::kindOf(event);
-    if (kind == EventKind::NoteOn && event.velocity != 0) {
+bool PhysicalModel::play(const H3Event& event) {
+    const EventKind kind = event.status & 0x0F ? EventKind::None : event.kind();
+    if (kind == EventKind::NoteOn) {
         startVoice(event);
-    } else if (kind == EventKind::NoteOn || kind == EventKind::NoteOff) {
-        const float decay = VoiceLaws::isHardNoteOff(event) ? fastDecay : releaseDecay;
+    } else if (kind == EventKind::NoteOff) {
+        const float decay = isHardNoteOff(event) ? fastDecay : releaseDecay;
         forEachVoice<Voice>([&](Voice& voice) {
             if (voice.key == event.key && voice.state == VoiceState::playing)
                 voice.release(VoiceState::releasing, decay);
@@ -180,9 +179,9 @@ void PhysicalModel::startVoice(const H3Event& note) {
     voice->gain = float(note.velocity * note.velocity + 127) * zone->gain * 0.00002f;
 }
 
-void PhysicalModel::process(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
+void PhysicalModel::render(const AudioSlice& slice) {
     map.releaseReplaced([this](const H3ContentItem* item) { return Voice::isPlayedBy(voices, item); });
-    if (voices) *flags &= ~ProcessFlag::outputSilent;
+    if (voices) slice.setSounding();
     forEachVoice<Voice>([&](Voice& voice) {
         const bool isHeld = voice.state == VoiceState::playing;
         if (!voice.buffer) {
@@ -191,11 +190,11 @@ void PhysicalModel::process(float**, float** outputs, int32_t frames, int32_t* f
             voice.string.setLine({voice.buffer->data.get(), size_t(voice.buffer->size)});
         }
         voice.follow(getParameter(Damping), getParameter(Inharmonic));
-        voice.render(outputs[0] + offset, outputs[1] + offset, frames);
+        voice.render(slice.left(), slice.right(), slice.frames);
         voice.level = voice.priority + (isHeld ? 1.0f : 0.0f) + voice.gain;
         if (!isHeld && voice.gain <= 0.000001f) endVoice(voice);
     });
-    applyDeclick(outputs, frames, flags, offset);
+    applyDeclick(slice);
 }
 
 void PhysicalModel::returnBuffer(Voice& voice) {
@@ -208,6 +207,7 @@ void PhysicalModel::endVoice(Voice& voice) {
 }
 
 void PhysicalModel::releaseVoices() {
+    Instrument::releaseVoices();
     forEachVoice<Voice>([this](Voice& voice) { endVoice(voice); });
 }
 

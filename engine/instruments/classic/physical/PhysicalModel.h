@@ -1,15 +1,15 @@
 #pragma once
 
-#include "engine/core/kxDSP.h"
 #include "engine/instruments/common/ReplaceableContent.h"
 #include "engine/samples/RealtimeBufferCache.h"
 #include "engine/voices/H3VoiceUser.h"
+#include "engine/voices/Instrument.h"
 
 namespace Zel::H3M {
 
 // Plucked strings: a sample of the map that "Content" names excites a tuned delay line with losses. It plays
 // the keys as they come, without transposition or bend.
-class PhysicalModel final : public kxDSP, public H3VoiceUser {
+class PhysicalModel final : public Instrument, public H3VoiceUser {
 public:
     PhysicalModel(kxDSP_Parent* owner, H3ProcessContext* context);
     ~PhysicalModel() override { releaseVoices(); }
@@ -21,8 +21,6 @@ public:
     void idle() override;
 
     // Audio thread.
-    bool handleEvent(const H3Event& event) override;
-    void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
     void releaseVoices() override;
     void voiceReclaimed(H3Voice* voice, Declick* target) override;
     void stealVoice(H3Voice* voice, Declick* target) override;
@@ -30,6 +28,8 @@ public:
 private:
     struct Voice;
 
+    bool play(const H3Event& event) override;
+    void render(const AudioSlice& slice) override;
     void startVoice(const H3Event& note);
     void returnBuffer(Voice& voice);
     void endVoice(Voice& voice);

@@ -21,7 +21,7 @@ ElectricPianoModel::ElectricPianoModel(kxDSP_Parent* owner, H3ProcessContext* co
 }
 
 bool ElectricPianoModel::prepare(H3ProcessContext* newContext) {
-    kxDSP::prepare(newContext);
+    Instrument::prepare(newContext);
     releaseVoices();
     pedalDown = false;
     left.resize(size_t(context->blockSize));
@@ -72,20 +72,19 @@ float ElectricPianoModel::masterGainTarget() const {
     return 6.0f * getParameter(MasterLevel) * getParameter(MasterLevel);
 }
 
-bool ElectricPianoModel::handleEvent(const H3Event& received) {
-    const H3Event event = withMidiNoteOn(received);
+bool ElectricPianoModel::play(const H3Event& event) {
     switch (event.kind()) {
         case EventKind::NoteOn:
-            if (!postpone(event)) event.velocity > 0 ? noteOn(event) : noteOff(event);
+            noteOn(event);
             return true;
         case EventKind::NoteOff:
-            if (!postpone(event)) noteOff(event);
+            noteOff(event);
             return true;
         case EventKind::PitchBend:
-            if (!postpone(event)) bendRatio = ratioOfSemitones(event.bendSemitones());
+            bendRatio = ratioOfSemitones(event.bendSemitones());
             return true;
         case EventKind::Controller:
-            if (!postpone(event)) control(event.key, event.velocity);
+            control(event.key, event.velocity);
             return true;
         default:
             return false;
@@ -147,8 +146,8 @@ void ElectricPianoModel::applyMasterGain(int32_t frames) {
     masterGain = gain;
 }
 
-void ElectricPianoModel::renderVoices(float**, float** outputs, int32_t frames, int32_t* flags,
-                                      int32_t offset) {
+void ElectricPianoModel::render(const AudioSlice& slice) {
+    const int32_t frames = slice.frames;
     limitVoices(polyphony());
     std::fill_n(left.begin(), frames, 0.0f);
     std::fill_n(right.begin(), frames, 0.0f);
@@ -163,9 +162,11 @@ void ElectricPianoModel::renderVoices(float**, float** outputs, int32_t frames, 
     int32_t ownFlags = sounds ? 0 : ProcessFlag::inputSilent;
     tremolo.process(own, own, frames, &ownFlags, 0);
     if (ownFlags & ProcessFlag::outputSilent) return;
-    for (int32_t side = 0; side < 2; ++side)
-        for (int32_t i = 0; i < frames; ++i) outputs[side][offset + i] += own[side][i];
-    *flags &= ~(ProcessFlag::inputSilent | ProcessFlag::outputSilent | ProcessFlag::outputsInvalid);
+    for (int32_t i = 0; i < frames; ++i) {
+        slice.left()[i] += own[0][i];
+        slice.right()[i] += own[1][i];
+    }
+    *slice.flags &= ~(ProcessFlag::inputSilent | ProcessFlag::outputSilent);
 }
 
 }  // namespace Zel::H3M

@@ -24,12 +24,11 @@ public:
 
     // Audio thread.
     void notify(uint32_t flags, double value) override { tremolo.notify(flags, value); }
-    bool handleEvent(const H3Event& event) override;
     void setParameter(int32_t index, float value) override;
 
 private:
-    void renderVoices(float** inputs, float** outputs, int32_t frames, int32_t* flags,
-                      int32_t offset) override;
+    bool play(const H3Event& event) override;
+    void render(const AudioSlice& slice) override;
 
     Piano::Controls controls() const { return {*this, context->sampleRate, bendRatio, volume}; }
     int32_t polyphony() const;

@@ -72,7 +72,7 @@ float readSample(const Sample& sample, double position, int32_t side) {
 }  // namespace
 
 Scratcher::Scratcher(kxDSP_Parent* owner, H3ProcessContext* context)
-    : kxDSP(owner, context),
+    : Instrument(owner, context),
       record(owner, [](H3ContentItem& item) { return item.asSample() != nullptr; }),
       patterns(defaultPatterns()) {
     registerParameters(parameters.rows, Content, parameterCount);
@@ -161,7 +161,7 @@ bool Scratcher::prepare(H3ProcessContext* newContext) {
     cartridges[0] = cartridges[1] = {};
     bendRatio = 1.0f;
     gain = 0.0f;
-    return kxDSP::prepare(newContext);
+    return Instrument::prepare(newContext);
 }
 
 void Scratcher::idle() {
@@ -169,13 +169,10 @@ void Scratcher::idle() {
     kxDSP::idle();
 }
 
-bool Scratcher::handleEvent(const H3Event& event) {
-    switch ((event.status & 0xF0) == 0x90 ? EventKind::NoteOn : event.kind()) {
+bool Scratcher::play(const H3Event& event) {
+    switch (event.kind()) {
         case EventKind::NoteOn:
-            if (event.velocity > 0)
-                startNote(event);
-            else
-                note.level = 0.0f;
+            startNote(event);
             return true;
         case EventKind::NoteOff:
             note.level = 0.0f;
@@ -205,7 +202,7 @@ void Scratcher::startNote(const H3Event& event) {
         return;
     }
 
-    const float semitones = event.kind() == EventKind::NoteOn ? float(event.transpose) + event.fine : 0.0f;
+    const float semitones = float(event.transpose) + event.fine;
     const float velocityOctaves = float(event.velocity - 64) * getParameter(VelPitch) / 32.0f;
     note = {item->asSample(), positionCurve, fadeCurve};
     note.framesPerSecond = ratioOfSemitones(12.0f * velocityOctaves + semitones) * note.sample->sampleRate;
@@ -217,10 +214,10 @@ bool Scratcher::isSounding() const {
     return note.level + std::abs(gain) >= 1e-6f;
 }
 
-void Scratcher::process(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
+void Scratcher::render(const AudioSlice& slice) {
     if (isSounding()) {
-        *flags &= ~ProcessFlag::outputSilent;
-        render(outputs[0] + offset, outputs[1] + offset, frames);
+        slice.setSounding();
+        renderNote(slice.left(), slice.right(), slice.frames);
     } else {
         note = {};
         patterns.adopt([](const Patterns&) {});
@@ -242,7 +239,7 @@ float Scratcher::Cartridge::process(float input, float coefficient, float dcCoef
     return output;
 }
 
-void Scratcher::render(float* left, float* right, int32_t frames) {
+void Scratcher::renderNote(float* left, float* right, int32_t frames) {
     const float inverseRate = context->inverseSampleRate;
     const float speed = std::exp((getParameter(Speed) - 0.5f) * 2.07944f);
     const float pitch = std::exp((getParameter(Pitch) - 0.5f) * 2.77259f);

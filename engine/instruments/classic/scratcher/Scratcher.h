@@ -5,16 +5,16 @@
 #include <memory>
 #include <string>
 
-#include "engine/core/kxDSP.h"
 #include "engine/instruments/classic/scratcher/ScratchCurve.h"
 #include "engine/instruments/common/ReplaceableContent.h"
 #include "engine/util/Handover.h"
+#include "engine/voices/Instrument.h"
 
 namespace Zel::H3M {
 
 // A turntable. Each key has a pattern that moves the record, a loaded sample, back and forth in the song's
 // tempo and works the fader. One note plays at a time, and any note-off stops it.
-class Scratcher final : public kxDSP {
+class Scratcher final : public Instrument {
 public:
     static constexpr int32_t slotCount = 128;                        // one for each key
     enum SlotText : int32_t { Position, Fade, Name, textsPerSlot };  // from FirstSlotText on, for each slot
@@ -46,10 +46,6 @@ public:
     const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;
     void idle() override;
-
-    // Audio thread.
-    void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
-    bool handleEvent(const H3Event& event) override;
 
 private:
     struct Patterns {
@@ -85,10 +81,13 @@ private:
     bool setCurve(const CurveRecord& record);
     void publishCurve(int32_t slot, int32_t which, std::optional<ScratchCurve> curve);
 
+    // Audio thread.
+    bool play(const H3Event& event) override;
+    void render(const AudioSlice& slice) override;
     void startNote(const H3Event& event);
     bool isSounding() const;
     float nextPositionStep();
-    void render(float* left, float* right, int32_t frames);
+    void renderNote(float* left, float* right, int32_t frames);
 
     // Message thread.
     std::string names[slotCount];

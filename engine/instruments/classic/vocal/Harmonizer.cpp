@@ -32,7 +32,7 @@ constexpr float testFadeSeconds = 0.01f;
 
 }  // namespace
 
-Harmonizer::Harmonizer(kxDSP_Parent* owner, H3ProcessContext* context) : kxDSP(owner, context) {
+Harmonizer::Harmonizer(kxDSP_Parent* owner, H3ProcessContext* context) : Instrument(owner, context) {
     registerParameters(parameters, parameterCount, parameterCount);
     if (H3Patch* patch = H3Patch::fromOwner(owner)) setPatch(&patch->getVoices());
 }
@@ -40,7 +40,7 @@ Harmonizer::Harmonizer(kxDSP_Parent* owner, H3ProcessContext* context) : kxDSP(o
 bool Harmonizer::prepare(H3ProcessContext* newContext) {
     freeAllVoices();
     declick = {};
-    kxDSP::prepare(newContext);
+    Instrument::prepare(newContext);
     ring.assign(size_t(context->sampleRate), {});
     newest = 0;
     tracker.prepare(context->sampleRate);
@@ -57,9 +57,14 @@ float Harmonizer::testCyclesPerSample() const {
     return 4000.0f * getParameter(Test) * getParameter(Test) * context->inverseSampleRate;
 }
 
-bool Harmonizer::handleEvent(const H3Event& event) {
+void Harmonizer::releaseVoices() {
+    Instrument::releaseVoices();
+    freeAllVoices();
+}
+
+bool Harmonizer::play(const H3Event& event) {
     if (event.status & 0x0F) return false;
-    switch (event.status == 0x90 ? EventKind::NoteOff : event.kind()) {
+    switch (event.kind()) {
         case EventKind::NoteOn:
             if (auto* voice = allocateVoice<HarmonizerVoice>(0, nullptr))
                 voice->start(event, newest, context->sampleRate);
@@ -101,37 +106,37 @@ Harmonizer::Frame Harmonizer::TestTone::replace(Frame input, float fadeStep) {
 }
 
 // Records and analyses the input, and writes its share into the outputs.
-void Harmonizer::takeInput(float** inputs, float** outputs, int32_t frames, int32_t offset) {
+void Harmonizer::takeInput(const AudioSlice& slice) {
     const float target = thruTarget();
     if (std::abs(target - thruGain) < 1e-4f) thruGain = target;
     const float thruStep =
         (target - thruGain) * std::min(32.0f * context->inverseSampleRate, 1.0f / float(context->blockSize));
     const float fadeStep = context->inverseSampleRate / testFadeSeconds;
 
-    for (int32_t i = offset; i < offset + frames; ++i) {
-        Frame input{inputs[0][i], inputs[1][i]};
+    for (int32_t i = slice.offset; i < slice.offset + slice.frames; ++i) {
+        Frame input{slice.inputs[0][i], slice.inputs[1][i]};
         if (!std::isfinite(input.left + input.right)) input = {};  // it would stay in the filters for ever
         if (testTone.isAudible()) input = testTone.replace(input, fadeStep);
         if (--newest < 0) newest = int32_t(ring.size()) - 1;
         ring[size_t(newest)] = input;
         tracker.push(input.left + 0.8f * input.right + 1e-8f);
-        outputs[0][i] = input.left * thruGain;
-        outputs[1][i] = input.right * thruGain;
+        slice.outputs[0][i] = input.left * thruGain;
+        slice.outputs[1][i] = input.right * thruGain;
         thruGain += thruStep;
     }
 }
 
-void Harmonizer::process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
+void Harmonizer::render(const AudioSlice& slice) {
+    int32_t& flags = *slice.flags;
     testTone.setFrequency(testCyclesPerSample());
-    if (testTone.isAudible()) *flags &= ~ProcessFlag::inputSilent;
-    const bool passesInput = !(*flags & ProcessFlag::inputSilent) && thruGain + thruTarget() > 0.0f;
+    if (testTone.isAudible()) flags &= ~ProcessFlag::inputSilent;
+    const bool passesInput = !(flags & ProcessFlag::inputSilent) && thruGain + thruTarget() > 0.0f;
     if (voices || passesInput)
-        *flags &= ~ProcessFlag::outputSilent;
-    else if (*flags & ProcessFlag::inputSilent)
-        *flags |= ProcessFlag::outputSilent;
-    if (frames <= 0) return;
+        flags &= ~ProcessFlag::outputSilent;
+    else if (flags & ProcessFlag::inputSilent)
+        flags |= ProcessFlag::outputSilent;
 
-    takeInput(inputs, outputs, frames, offset);
+    takeInput(slice);
     const HarmonizerVoice::Source source{ring,
                                          newest,
                                          tracker.getPeriod(),
@@ -139,9 +144,9 @@ void Harmonizer::process(float** inputs, float** outputs, int32_t frames, int32_
                                          formantType.toPlain(getParameter(Formant)),
                                          getParameter(KeyFormant)};
     forEachVoice<HarmonizerVoice>([&](HarmonizerVoice& voice) {
-        if (!voice.render(source, outputs[0] + offset, outputs[1] + offset, frames)) freeVoice(&voice);
+        if (!voice.render(source, slice.left(), slice.right(), slice.frames)) freeVoice(&voice);
     });
-    applyDeclick(outputs, frames, flags, offset);
+    applyDeclick(slice);
 }
 
 }  // namespace Zel::H3M

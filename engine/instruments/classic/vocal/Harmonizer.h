@@ -2,25 +2,23 @@
 
 #include <vector>
 
-#include "engine/core/kxDSP.h"
 #include "engine/instruments/classic/vocal/HarmonizerVoice.h"
 #include "engine/instruments/classic/vocal/VocalPeriodTracker.h"
 #include "engine/voices/H3VoiceUser.h"
+#include "engine/voices/Instrument.h"
 
 namespace Zel::H3M {
 
 // An effect that is played from the keyboard: each key adds a copy of the input, shifted by the key's
 // distance from middle C. A test tone can stand in for the input.
-class Harmonizer final : public kxDSP, public H3VoiceUser {
+class Harmonizer final : public Instrument, public H3VoiceUser {
 public:
     Harmonizer(kxDSP_Parent* owner, H3ProcessContext* context);
 
     bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
 
     // Audio thread.
-    void releaseVoices() override { freeAllVoices(); }
-    void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
-    bool handleEvent(const H3Event& event) override;
+    void releaseVoices() override;
     void stealVoice(H3Voice* voice, Declick* target) override;
 
 private:
@@ -37,9 +35,11 @@ private:
         float mix = 0.0f;    // 0 is the input, 1 the tone
     };
 
+    bool play(const H3Event& event) override;
+    void render(const AudioSlice& slice) override;
     float thruTarget() const;
     float testCyclesPerSample() const;
-    void takeInput(float** inputs, float** outputs, int32_t frames, int32_t offset);
+    void takeInput(const AudioSlice& slice);
 
     std::vector<Frame> ring;  // the last second of input, written downwards
     int32_t newest = 0;

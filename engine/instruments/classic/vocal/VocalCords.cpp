@@ -56,13 +56,13 @@ const kxParameterInfo parameters[parameterCount] = {
 
 }  // namespace
 
-VocalCords::VocalCords(kxDSP_Parent* owner, H3ProcessContext* context) : kxDSP(owner, context) {
+VocalCords::VocalCords(kxDSP_Parent* owner, H3ProcessContext* context) : Instrument(owner, context) {
     registerParameters(parameters, parameterCount, parameterCount);
     if (H3Patch* patch = H3Patch::fromOwner(owner)) setPatch(&patch->getVoices());
 }
 
 bool VocalCords::prepare(H3ProcessContext* newContext) {
-    kxDSP::prepare(newContext);
+    Instrument::prepare(newContext);
     freeAllVoices();
     declick = {};
     heldNotes.clear();
@@ -73,9 +73,14 @@ bool VocalCords::prepare(H3ProcessContext* newContext) {
     return true;
 }
 
+void VocalCords::releaseVoices() {
+    Instrument::releaseVoices();
+    freeAllVoices();
+}
+
 void VocalCords::setParameter(int32_t index, float value) {
     kxDSP::setParameter(index, value);
-    updateSettings();
+    markSettingsStale();
 }
 
 void VocalCords::updateSettings() {
@@ -103,8 +108,8 @@ bool VocalCords::isMono() const {
     return getParameter(Mono) > 0.5f;
 }
 
-bool VocalCords::handleEvent(const H3Event& event) {
-    switch ((event.status & 0xF0) == 0x90 ? EventKind::NoteOff : event.kind()) {
+bool VocalCords::play(const H3Event& event) {
+    switch (event.kind()) {
         case EventKind::NoteOn:
             noteOn(event);
             return true;
@@ -137,10 +142,9 @@ void VocalCords::noteOn(const H3Event& event) {
 
 void VocalCords::noteOff(const H3Event& event) {
     const H3Event* const stillHeld = heldNotes.removeAndGetCurrent(event.key);
-    const bool isQuick = (event.status & 0xF0) == 0x80 && event.velocity == 128;
     forEachVoice<VocalCordsVoice>([&](VocalCordsVoice& voice) {
         if (voice.key != event.key) return;
-        if (isQuick) return voice.releaseQuickly(settings);
+        if (isHardNoteOff(event)) return voice.releaseQuickly(settings);
         if (voice.state == VoiceState::releasing) return;
         if (pedalDown)
             voice.state = VoiceState::sustained;
@@ -175,12 +179,12 @@ void VocalCords::setPedal(bool down) {
     });
 }
 
-void VocalCords::process(float**, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
-    if (voices) *flags &= ~ProcessFlag::outputSilent;
+void VocalCords::render(const AudioSlice& slice) {
+    if (voices) slice.setSounding();
     forEachVoice<VocalCordsVoice>([&](VocalCordsVoice& voice) {
-        if (!voice.render(settings, outputs[0] + offset, outputs[1] + offset, frames)) freeVoice(&voice);
+        if (!voice.render(settings, slice.left(), slice.right(), slice.frames)) freeVoice(&voice);
     });
-    applyDeclick(outputs, frames, flags, offset);
+    applyDeclick(slice);
 }
 
 }  // namespace Zel::H3M

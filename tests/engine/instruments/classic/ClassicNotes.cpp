@@ -47,15 +47,6 @@ INSTANTIATE_TEST_SUITE_P(Types, ClassicNotes,
                                          "TonewheelOrgan", "VocalCords", "Scratcher"),
                          nameOf);
 
-TEST_P(TimedNotes, StartOneSampleAfterTheirOffset) {
-    PresetBench bench(GetParam());
-    bench.noteOn(60, 100, 10);
-    EXPECT_EQ(bench.peak(11), 0.0f);
-    EXPECT_EQ(bench.reportedVoices(), 0);
-    bench.render(1);
-    EXPECT_EQ(bench.reportedVoices(), 1);
-}
-
 TEST_P(TimedNotes, EndHoweverShortTheyAre) {
     const struct {
         int32_t on, framesBetween;

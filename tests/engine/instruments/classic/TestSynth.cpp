@@ -29,8 +29,8 @@ struct TestSynthInPatch : testing::Test {
 
 TEST_F(TestSynthInPatch, HoldsItsNotesUntilTheyEnd) {
     play();
-    for (const H3Event end : {H3Event{0x20, 60}, H3Event{0x80, 60}, H3Event{0x90, 60, 100},
-                              H3Event{0x40, 123}, H3Event{0xB0, 120}}) {
+    for (const H3Event end : {H3Event{0x20, 60}, H3Event{0x80, 60}, H3Event{0x90, 60, 0}, H3Event{0x40, 123},
+                              H3Event{0xB0, 120}}) {
         EXPECT_TRUE(synth->handleEvent({0x10, 60, 100}));
         EXPECT_GT(play(), 0.38f);
         EXPECT_TRUE(synth->handleEvent({0x20, 61}));

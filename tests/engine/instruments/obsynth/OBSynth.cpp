@@ -126,6 +126,7 @@ TEST(OBSynth, RecordsChordsAndPlaysThemBack) {
         pattern += synth.text(key) + " ";
     EXPECT_EQ(pattern, "A4 E5 None 90 C5 None 2 ");
 
+    synth.host.context.position = 0.0;
     synth.host.setPlaying(true);
     const Stereo first = synth.play(11000), second = synth.play(12000);
     for (const double hz : {220.0, 329.63}) EXPECT_GT(partial(first, hz), 10.0 * partial(first, 261.63));

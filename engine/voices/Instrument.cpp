@@ -1,0 +1,63 @@
+#include "engine/voices/Instrument.h"
+
+namespace Zel::H3M {
+
+namespace {
+
+// MIDI's own note-on carries neither transposition nor gain, and without a velocity it ends the note.
+H3Event inEngineForm(const H3Event& event) {
+    const int32_t type = event.status & 0xF0;
+    if (type != 0x90 && event.kind() != EventKind::NoteOn) return event;
+    if (event.velocity == 0) return H3Event::noteOff(event.key, event.offset);
+    return type == 0x90 ? H3Event::noteOn(event.key, event.velocity, event.offset) : event;
+}
+
+}  // namespace
+
+bool Instrument::prepare(H3ProcessContext* newContext) {
+    events.clear();
+    return kxDSP::prepare(newContext);
+}
+
+void Instrument::releaseVoices() {
+    events.clear();
+}
+
+bool Instrument::playNow(const H3Event& event) {
+    refreshSettings();
+    const bool isUsed = play(event);
+    if (event.kind() == EventKind::NoteOn) framesSinceNoteOn = 0;
+    return isUsed;
+}
+
+bool Instrument::joinsHeldKeys(int32_t heldKeys) {
+    if (framesSinceNoteOn > 0) chordJoins = heldKeys > 1;
+    return chordJoins;
+}
+
+// What is due plays at once: a part that isn't being rendered gets all events that way.
+bool Instrument::handleEvent(const H3Event& received) {
+    const H3Event event = inEngineForm(received);
+    if (event.offset <= 0 && events.isEmpty()) return playNow(event);
+    events.push(event, [this](const H3Event& oldest) { playNow(oldest); });
+    return true;
+}
+
+void Instrument::process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) {
+    if (frames <= 0) return;
+    kxDSP::process(inputs, outputs, frames, flags, offset);  // clears outputs that hold nothing yet
+    const AudioSlice block{inputs, outputs, flags, offset, frames};
+    const double start = context->position;
+    const auto renderSlice = [&](int32_t played, int32_t count) {
+        refreshSettings();
+        render(block.part(played, count));
+        framesSinceNoteOn += count;
+        context->position = start + (played + count) * context->beatsPerSample;
+    };
+    events.run(frames, renderSlice, [this](const H3Event& event) { playNow(event); });
+    context->position = start;
+    finish(block);
+    context->position = start + frames * context->beatsPerSample;
+}
+
+}  // namespace Zel::H3M
