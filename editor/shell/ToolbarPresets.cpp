@@ -28,10 +28,10 @@ void ToolbarPresets::presetModifiedChanged() {
 void ToolbarPresets::loadProgram(int index) {
     if (!presets || !juce::isPositiveAndBelow(index, wrapper.getNumPrograms())) return;
     if (presets->presetFileExists(index)) {
-        presets->loadChosenPreset(index);
+        wrapper.setCurrentProgram(index);
         reportPresetLoadResult(presets->getPresetName(index));
     } else {
-        presets->refreshPresetList({});
+        presets->refreshPresetList();
         alerts.showMessage("Load Error", "Preset file no longer exists.");
     }
     refillSelector();
@@ -39,8 +39,9 @@ void ToolbarPresets::loadProgram(int index) {
 
 void ToolbarPresets::loadFile(const juce::File& file) {
     if (!presets) return;
-    presets->setLastLoadResult(loadPresetFile(file, presets));
+    presets->loadPreset(file);
     reportPresetLoadResult(file.getFileName());
+    refillSelector();
 }
 
 // A load that worked clears the modified mark; one that failed shows why.
@@ -75,10 +76,7 @@ void ToolbarPresets::writeFile(const juce::File& file) {
         alerts.showMessage("Save Error", result.message);
         return;
     }
-    if (presets) {
-        presets->refreshPresetList(name);
-        presets->setCurrentPresetNameIfCurrent(name);
-    }
+    if (presets) presets->refreshPresetList(file);
     wrapper.presetModified.set(false);
     refillSelector();
 }

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <mutex>
+#include <optional>
 #include <span>
 
 #include "plugin/facade/PresetFile.h"
@@ -10,77 +11,55 @@
 
 namespace Zel {
 
-// A plug-in whose programs are the presets in its folders.
+// A plug-in whose sounds are the presets in its folders. It may be called from any thread but the audio side.
 class AudioPluginInstanceWithPresets : public juce::AudioPluginInstance,
                                        public AudioPluginInstanceWithPresetsWrapper {
 public:
+    // What the sound was loaded from or saved as, whether it was edited since or not. Its file identifies it,
+    // since another preset may have the same name.
+    struct CurrentPreset {
+        juce::File file;
+        juce::String name;
+        int index = -1;  // in the list; -1 when it isn't there
+    };
+
     AudioPluginInstanceWithPresets* getInstanceWithPresets() override { return this; }
 
-    int getNumPrograms() override;     // 1 at least: some hosts fail with an empty list
-    int getCurrentProgram() override;  // any thread
-    // Loads the preset, unless it is the current one: hosts set the program again after they restored a
-    // state. Any thread: one that must not block only records the choice, for loadNotedProgram.
-    void setCurrentProgram(int index) override;
-    const juce::String getProgramName(int index) override;
-    void changeProgramName(int, const juce::String&) override {}  // presets are renamed as files
-
-    // For editors: loads the preset even if it is the current one, which discards the edits. Message thread.
-    void loadChosenPreset(int index);
-
     PresetList getPresetList() const;
+    juce::String getPresetName(int index) const;  // empty for an index beyond the list
     bool presetFileExists(int index) const;
-    juce::String getPresetName(int index) const;  // empty beyond the list
-    // Rescans the folders. The named preset is the current one then; without a name it stays.
-    void refreshPresetList(const juce::String& name);
-    // After the current preset has been saved.
-    void setCurrentPresetNameIfCurrent(const juce::String& name);
+    CurrentPreset getCurrentPreset() const;
+
+    // Loads it even if it is the current one, which discards the edits. It may lie outside the folders.
+    // getLastLoadResult says why one that can't be loaded has changed nothing.
+    bool loadPreset(const juce::File& file);
+    // Lists the folders again. saved: where the sound has just been saved, which makes that the current
+    // preset.
+    void refreshPresetList(const juce::File& saved = {});
 
     LoadStatus getLastLoadResult() const { return lastLoadResult; }
     void setLastLoadResult(LoadStatus status) { lastLoadResult = status; }
 
-    // Loads the state that a preset holds, but not its place among the programs.
+    // Loads the state that a preset holds, but doesn't make it the current one.
     virtual LoadStatus loadPresetState(std::span<const uint8_t> state) = 0;
 
 protected:
     explicit AudioPluginInstanceWithPresets(const BusesProperties& buses) : AudioPluginInstance(buses) {}
 
-    // The list, the current program or its name has changed. The host may be the caller.
-    virtual void programsChanged() = 0;
-    // Whether the calling thread may be inside one of the host's real-time process calls.
-    virtual bool isRealtimeThread() const = 0;
-    // The host has chosen a program on such a thread.
-    virtual void programWasNoted() = 0;
-    // Loads the program that was noted, if there is one. Message side.
-    void loadNotedProgram();
-    bool isLoadingNotedProgram() const { return loadsNoted; }  // message side
-    // Marks the start of the first block that plays the chosen program. Audio side.
-    void noteBlockStart() {
-        if (firstBlockAt == 0) firstBlockAt = juce::Time::getMillisecondCounter() | 1;
-    }
-    void loadProgram(int index);
-    // Makes the preset of a restored state the current one, wherever it is in the list by now. Nothing is
-    // loaded.
-    void restoreProgram(int index, const juce::String& name);
+    // The list or the current preset has changed. The host may be the caller.
+    virtual void presetsChanged() = 0;
+    // Finds the preset of a song, whose sound is loaded already. Old songs don't name the bank.
+    void restorePreset(const juce::String& name, const std::optional<juce::String>& bank);
 
     // Held by all work that is not the audio side's. Some hosts call from a thread of their own while the
     // framework's message thread runs beside it.
     mutable std::recursive_mutex messageSide;
 
 private:
-    void chooseProgram(int index);
-    bool isRepeatedChoice(int index) const;
-    void keepProgram(int index, const juce::String& name);
-    int findPreset(const juce::String& name) const;  // -1 for none
+    void setCurrentPreset(const juce::File& file, const juce::String& name);
 
     PresetList presets;
-    std::atomic<int> presetCount = 0;  // for threads that can't take the mutex
-    std::atomic<int> noted = -1;       // a choice that waits for the message side; -1 for none
-    bool loadsNoted = false;
-    std::atomic<int> current = -1;           // -1 until a preset was chosen
-    int lastChoice = -1;                     // of the host; -1 for none since the last state
-    int replacedChoice = -1;                 // the one before that state, or before several
-    std::atomic<uint32_t> firstBlockAt = 0;  // ms, when the first block after the choice began; 0 before
-    juce::String currentName;
+    CurrentPreset current;
     std::atomic<LoadStatus> lastLoadResult = LoadStatus::Valid;
 };
 

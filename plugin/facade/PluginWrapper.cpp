@@ -1,5 +1,7 @@
 #include "plugin/facade/PluginWrapper.h"
 
+#include "plugin/facade/AudioPluginInstanceWithPresets.h"
+
 namespace Zel {
 
 namespace {
@@ -36,16 +38,26 @@ AudioPluginInstanceWithPresets* PluginWrapper::getInstanceWithPresets() const {
 // Programs
 
 int PluginWrapper::getNumPrograms() const {
+    if (const auto* const presets = getInstanceWithPresets()) return int(presets->getPresetList().size());
     return processor ? processor->getNumPrograms() : 0;
 }
 int PluginWrapper::getCurrentProgram() const {
+    if (const auto* const presets = getInstanceWithPresets()) return presets->getCurrentPreset().index;
     return processor ? processor->getCurrentProgram() : 0;
 }
 juce::String PluginWrapper::getProgramName(int index) const {
-    return processor ? processor->getProgramName(index) : juce::String();
+    const auto* const presets = getInstanceWithPresets();
+    if (!presets) return processor ? processor->getProgramName(index) : juce::String();
+    const AudioPluginInstanceWithPresets::CurrentPreset current = presets->getCurrentPreset();
+    return index == current.index ? current.name : presets->getPresetName(index);
 }
 void PluginWrapper::setCurrentProgram(int index) {
-    if (processor) processor->setCurrentProgram(index);
+    if (auto* const presets = getInstanceWithPresets()) {
+        const PresetList list = presets->getPresetList();
+        if (juce::isPositiveAndBelow(index, int(list.size()))) presets->loadPreset(list[size_t(index)].file);
+    } else if (processor) {
+        processor->setCurrentProgram(index);
+    }
 }
 
 // Parameters

@@ -26,8 +26,9 @@ public:
     juce::PluginDescription getPluginDescription() const;
     AudioPluginInstanceWithPresets* getInstanceWithPresets() const;  // null if its programs aren't presets
 
+    // These are the presets, if the plug-in has some.
     int getNumPrograms() const;
-    int getCurrentProgram() const;
+    int getCurrentProgram() const;  // -1 for a preset that isn't listed, which has a name nevertheless
     juce::String getProgramName(int index) const;
     void setCurrentProgram(int index);
 

@@ -85,13 +85,13 @@ std::vector<HostParameters::Place> HostParameters::findPlaces(const H3Patch& pat
 }
 
 HostParameters::HostParameters(juce::AudioPluginInstance& processor, H3Patch& patch,
-                               std::recursive_mutex& messageSide)
+                               std::recursive_mutex& messageSide, HostLink& host)
     : patch(patch),
       messageSide(messageSide),
+      host(host),
       places(findPlaces(patch)),
       mailbox(int32_t(places.size())),
-      editMarks(new std::atomic<uint32_t>[places.size()]()),
-      lastReports(new std::atomic<Report>[places.size()]()) {
+      editMarks(new std::atomic<uint32_t>[places.size()]()) {
     for (int32_t index = 0; index < size(); ++index) {
         const Place& place = places[size_t(index)];
         mailbox.initialise(index, patch.getPartParameter(place.part, place.index));
@@ -108,6 +108,13 @@ HostParameters::HostParameters(juce::AudioPluginInstance& processor, H3Patch& pa
 
 HostParameters::~HostParameters() {
     for (int32_t part = 0; part < patch.getPartCount(); ++part) patch.getPartDsp(part)->setObserver(nullptr);
+}
+
+int32_t HostParameters::count(const H3Patch& patch) {
+    int32_t sum = 0;
+    for (int32_t part = 0; part < patch.getPartCount(); ++part)
+        sum += patch.getPartDsp(part)->getParameterCount(false);
+    return sum;
 }
 
 int32_t HostParameters::find(std::string_view key) const {
@@ -138,28 +145,8 @@ bool HostParameters::canChangeType(int32_t index) const {
     return patch.getPartDsp(place.part)->hasDynamicParameterInfo(place.index) && index != VO6::SampleChoice;
 }
 
-float HostParameters::valueToReport(int32_t index) {
-    const uint32_t time = juce::Time::getMillisecondCounter();  // first: a state may be loaded meanwhile
-    const float value = get(index);
-    lastReports[size_t(index)] = {value, time};
-    return value;
-}
-
-// Hosts send back the values that they were notified of with one of their next blocks. When another state was
-// loaded meanwhile, that would corrupt it.
-bool HostParameters::isEcho(int32_t index, float value) {
-    constexpr uint32_t longestWay = 200;  // with large audio blocks
-    std::atomic<Report>& place = lastReports[size_t(index)];
-    const Report last = place;
-    if (value != last.value || int32_t(loadTime - last.time) < 0) return false;
-    if (juce::Time::getMillisecondCounter() - last.time < longestWay) return true;
-    if (int32_t(lastBlock - last.time) > 0) return false;
-    place = Report();  // no block has come since, until now: the next time it is meant
-    return true;
-}
-
 void HostParameters::set(int32_t index, float value) {
-    if (isEcho(index, value)) return;
+    if (host.isEcho(index, value)) return;
     if (!(value >= 0.0f)) value = 0.0f;  // nor NaN
     mailbox.post(index, std::min(value, 1.0f));
     editMarks[size_t(index)].store(editMark.load(std::memory_order_relaxed), std::memory_order_relaxed);
@@ -168,14 +155,14 @@ void HostParameters::set(int32_t index, float value) {
 
 void HostParameters::setAll(std::vector<float> values, bool notifyHost, MarkedEdits edits) {
     const uint32_t mark = editMark.load(std::memory_order_relaxed);
-    loadTime = juce::Time::getMillisecondCounter();
+    host.stateIsLoading();
     mailbox.postState(std::move(values), [&](int32_t index, float value) {
         if (edits == MarkedEdits::Follow && editMarks[size_t(index)].load(std::memory_order_relaxed) == mark)
             return true;
-        if (notifyHost && value != get(index)) changesForHost.push_back(index);
+        if (notifyHost && value != get(index)) host.valueChanged(index);
         return false;
     });
-    loadTime = juce::Time::getMillisecondCounter();  // again: the host may have been notified meanwhile
+    host.stateIsLoading();  // again: the host may have been notified meanwhile
     lastChange.store(Change::Load, std::memory_order_relaxed);
 }
 
@@ -186,7 +173,7 @@ void HostParameters::followEngine() {
             return patch.getPartParameter(places[size_t(index)].part, places[size_t(index)].index);
         },
         [this](int32_t index) {
-            changesForHost.push_back(index);
+            host.valueChanged(index);
             engineChanges.push_back(index);
         });
     // A new type is noticed here even if its effect has not reported it, as one that is not yet built cannot.

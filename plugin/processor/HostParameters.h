@@ -3,7 +3,6 @@
 #include <juce_audio_processors/juce_audio_processors.h>
 
 #include <atomic>
-#include <limits>
 #include <memory>
 #include <mutex>
 #include <span>
@@ -13,6 +12,7 @@
 #include <vector>
 
 #include "engine/patch/H3Patch.h"
+#include "plugin/processor/HostLink.h"
 #include "plugin/processor/ParameterMailbox.h"
 
 namespace Zel {
@@ -24,8 +24,9 @@ public:
     // Gives the processor a parameter for each. The mutex guards the message side of the engine; what needs
     // it held says so.
     HostParameters(juce::AudioPluginInstance& processor, H3M::H3Patch& patch,
-                   std::recursive_mutex& messageSide);
+                   std::recursive_mutex& messageSide, HostLink& host);
     ~HostParameters();
+    static int32_t count(const H3M::H3Patch& patch);
 
     int32_t size() const { return int32_t(places.size()); }
     int32_t find(std::string_view key) const;  // -1 for none
@@ -68,14 +69,8 @@ public:
     }
     // Reads back the values that the engine has changed by itself. Mutex held.
     void followEngine();
-    // The changes that the host hasn't been notified of yet. Mutex held.
-    std::vector<int32_t> takeChangedIndices() { return std::exchange(changesForHost, {}); }
     // What the engine has changed by itself since the last call. Mutex held.
     std::vector<int32_t> takeEngineChanges() { return std::exchange(engineChanges, {}); }
-    // The value to report to the host now. Message thread.
-    float valueToReport(int32_t index);
-    void blockStarted() { lastBlock = juce::Time::getMillisecondCounter(); }                   // audio side
-    bool hasBlocks() const { return juce::Time::getMillisecondCounter() - lastBlock < 2000; }  // at present
 
     // The latest since these were last cleared:
     enum class Change : uint8_t { None, Edit, Load };
@@ -94,27 +89,18 @@ private:
     static std::vector<Place> findPlaces(const H3M::H3Patch& patch);
     bool canChangeType(int32_t index) const;
     const H3M::kxParameterType* getList(int32_t index, std::span<const float> state) const;
-    bool isEcho(int32_t index, float value);
 
     H3M::H3Patch& patch;
     std::recursive_mutex& messageSide;
+    HostLink& host;
     const std::vector<Place> places;
     ParameterMailbox mailbox;
-    std::vector<int32_t> changesForHost, engineChanges;
+    std::vector<int32_t> engineChanges;
     // The parameters whose type can change, each with the type that it had last.
     std::vector<std::pair<int32_t, const H3M::kxParameterType*>> changingTypes;
 
     std::atomic<uint32_t> editMark = 0;
     const std::unique_ptr<std::atomic<uint32_t>[]> editMarks;  // what editMark was when each was last set
-
-    // The last value of each that was reported to the host. Times are in milliseconds.
-    struct alignas(8) Report {
-        float value = std::numeric_limits<float>::quiet_NaN();
-        uint32_t time = 0;
-    };
-    const std::unique_ptr<std::atomic<Report>[]> lastReports;
-    std::atomic<uint32_t> loadTime = 0;  // of the last state
-    std::atomic<uint32_t> lastBlock = 0;
 };
 
 }  // namespace Zel

@@ -13,14 +13,20 @@ namespace Zel {
 
 using AudioSide = PluginThreadQueues::AudioSide;
 
+namespace {
+juce::String textOf(const std::string& utf8) {
+    return juce::String::fromUTF8(utf8.c_str());
+}
+}  // namespace
+
 PluginWrapperBase::PluginWrapperBase(const OnlineConfiguration& configuration)
     : onlineConfiguration(configuration),
       installedPage(std::make_unique<InstalledPage>(InstalledPage::load())) {
-    refreshPresetList({});
-    loadProgram(0);
-    parameters.takeChangedIndices();  // the host asks when it is ready
-    didProgramsChange = false;
-    programsOfHost = getNumPrograms();
+    refreshPresetList();
+    host.listPrograms(getPresetList());
+    if (host.hasProgram(0)) loadPreset(host.getProgram(0).file);
+    host.forgetChanges();
+    didPresetsChange = false;
     audioSideThread.start();
     startTimerHz(20);
 }
@@ -36,8 +42,7 @@ PluginWrapperBase::~PluginWrapperBase() {
 
 void PluginWrapperBase::processBlock(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) {
     audioSideThread.blockStarted();
-    parameters.blockStarted();
-    noteBlockStart();
+    host.blockStarted();
     const bool isOffline = isNonRealtime();
     if (isOffline) idleInTime(audio.getNumSamples());
     const AudioSide audioSide = isOffline ? AudioSide(queues) : AudioSide(queues, std::try_to_lock);
@@ -69,7 +74,7 @@ bool PluginWrapperBase::serviceAudioSide() {
 // In an offline render the message thread would come too late with effects and samples, and each time at
 // another moment of the song. So what it does 20 times a second is done here, and at once after a choice.
 void PluginWrapperBase::idleInTime(int frames) {
-    loadNotedProgram();
+    loadWaitingProgram();
     framesToIdle -= frames;
     if (framesToIdle > 0) return;
     framesToIdle = int(getSampleRate() / 20.0);
@@ -88,7 +93,7 @@ bool PluginWrapperBase::isRealtimeThread() const {
 
 void PluginWrapperBase::prepareToPlay(double sampleRate, int blockSize) {
     const std::lock_guard lock(messageSide);
-    loadNotedProgram();
+    loadWaitingProgram();
     const AudioSide audioSide(queues);
     serviceAudioSide();
     prepareEngine(sampleRate, blockSize);
@@ -106,56 +111,32 @@ void PluginWrapperBase::timerCallback() {
     std::vector<int32_t> engineChanges;
     {
         const std::lock_guard lock(messageSide);
-        loadNotedProgram();
-        if (!isNonRealtime() || !parameters.hasBlocks()) engine.idle();
+        loadWaitingProgram();
+        if (!isNonRealtime() || !host.hasBlocks()) engine.idle();
         parameters.followEngine();
         engineChanges = parameters.takeEngineChanges();
-        updateInformation(*patch, getProgramName(getCurrentProgram()));
+        updateInformation(*patch, getCurrentPreset().name);
     }
     for (const int32_t index : engineChanges) facade.engineChanged(index);
     if (parameters.didInfoChange.exchange(false, std::memory_order_relaxed)) {
-        detailsForHost.parameterInfoChanged = true;
+        host.descriptionsChanged();
         facade.layoutChanged();
     }
     using Change = HostParameters::Change;
     if (const Change change = parameters.lastChange.exchange(Change::None); change != Change::None)
         facade.presetModified.set(change == Change::Edit);
-    if (didProgramsChange.exchange(false)) {
-        detailsForHost.programChanged = true;
-        facade.programsChanged();
-    }
-    updateHost();
+    if (didPresetsChange.exchange(false)) facade.programsChanged();
+    host.report();
 }
 
-// The host is called without the engine's lock: it may wait for another thread that needs it.
-void PluginWrapperBase::updateHost() {
-    const std::lock_guard notifying(notifyingHost);
-    const bool isHostReady = juce::Time::getMillisecondCounter() - hostCameAt > 250;
-    if (!isHostReady) return;
-    const std::vector<int32_t> changes = [this] {
-        const std::lock_guard lock(messageSide);
-        return parameters.takeChangedIndices();
-    }();
-    for (const int32_t index : changes)
-        getParameters()[index]->sendValueChangedMessageToListeners(parameters.valueToReport(index));
-    // The wrapper would take a preset that was saved since for the host's last program, and load that.
-    if (detailsForHost.programChanged && getCurrentProgram() >= programsOfHost)
-        detailsForHost = detailsForHost.withProgramChanged(false).withNonParameterStateChanged(true);
-    if (detailsForHost.parameterInfoChanged || detailsForHost.programChanged ||
-        detailsForHost.nonParameterStateChanged)
-        updateHostDisplay(std::exchange(detailsForHost, {}));
-}
-
-// A host may have stopped the thread that notifies it until one of these returns: then they go on after a
-// second.
 void PluginWrapperBase::addListener(juce::AudioProcessorListener* listener) {
-    const std::unique_lock notifying(notifyingHost, std::chrono::seconds(1));
-    hostCameAt = juce::Time::getMillisecondCounter();
+    const auto quiet = host.holdReports();
+    host.listenerWasAdded();
     AudioProcessor::addListener(listener);
 }
 
 void PluginWrapperBase::removeListener(juce::AudioProcessorListener* listener) {
-    const std::unique_lock notifying(notifyingHost, std::chrono::seconds(1));
+    const auto quiet = host.holdReports();
     AudioProcessor::removeListener(listener);
 }
 
@@ -200,16 +181,59 @@ float PluginWrapperBase::getPresentDefault(int index) {
     return parameters.getInfo(index).defaultValue;
 }
 
+// Programs
+
+void PluginWrapperBase::setCurrentProgram(int program) {
+    if (!host.hasProgram(program)) return;
+    if (isRealtimeThread()) {
+        parameters.markEdits();
+        host.waitingProgram = program;
+        return;
+    }
+    const std::lock_guard lock(messageSide);
+    loadWaitingProgram();
+    chooseProgram(program);
+}
+
+void PluginWrapperBase::loadWaitingProgram() {
+    if (host.waitingProgram == HostLink::noProgram) return;
+    const std::lock_guard lock(messageSide);
+    int program = host.waitingProgram;
+    if (program == HostLink::noProgram || isLoadingWaitingProgram) return;
+    const juce::ScopedValueSetter loading(isLoadingWaitingProgram, true);
+    chooseProgram(program);
+    host.waitingProgram.compare_exchange_strong(program, HostLink::noProgram);  // a newer one waits on
+}
+
+void PluginWrapperBase::chooseProgram(int program) {
+    if (host.isEchoOfProgram(program)) return;
+    host.programWasChosen(program);
+    if (!loadPreset(host.getProgram(program).file)) host.programFailed();
+}
+
+const juce::String PluginWrapperBase::getProgramName(int program) {
+    return host.hasProgram(program) ? host.getProgram(program).name : getCurrentPreset().name;
+}
+
+void PluginWrapperBase::presetsChanged() {
+    const std::lock_guard lock(messageSide);
+    host.setCurrentProgram(host.findProgram(getCurrentPreset().file));
+    didPresetsChange = true;
+}
+
 // State
 
 void PluginWrapperBase::getStateInformation(juce::MemoryBlock& state) {
     const std::lock_guard lock(messageSide);
-    loadNotedProgram();
+    loadWaitingProgram();
     settle();
     parameters.followEngine();
     SessionState session;
-    session.program = getCurrentProgram();
-    session.presetName = getProgramName(session.program).toStdString();
+    const CurrentPreset preset = getCurrentPreset();
+    session.program = std::max(0, getCurrentProgram());
+    session.presetName = preset.name.toStdString();
+    session.presetBank =
+        preset.index < 0 ? std::string() : getPresetList()[size_t(preset.index)].bank.toStdString();
     std::vector<float> values;
     for (int32_t index = 0; index < parameters.size(); ++index) values.push_back(parameters.get(index));
     for (int32_t index = 0; index < parameters.size(); ++index) {
@@ -222,20 +246,23 @@ void PluginWrapperBase::getStateInformation(juce::MemoryBlock& state) {
 }
 
 void PluginWrapperBase::setStateInformation(const void* data, int size) {
-    {
-        const std::lock_guard lock(messageSide);
-        loadNotedProgram();  // it came first, so the state replaces it
-        const SessionStateResult result =
-            readSessionState({static_cast<const uint8_t*>(data), size_t(std::max(size, 0))}, name, version);
-        setLastLoadResult(applyState(result, false));
-        if (getLastLoadResult() != LoadStatus::Valid) return;
-        restoreProgram(result.state.program, juce::String::fromUTF8(result.state.presetName.c_str()));
-    }
-    programsChanged();
+    const std::lock_guard lock(messageSide);
+    loadWaitingProgram();  // it came first, so the state replaces it
+    const SessionStateResult result =
+        readSessionState({static_cast<const uint8_t*>(data), size_t(std::max(size, 0))}, name, version);
+    setLastLoadResult(applyState(result, false));
+    if (getLastLoadResult() != LoadStatus::Valid) return;
+    const SessionState& session = result.state;
+    restorePreset(textOf(session.presetName),
+                  session.presetBank ? std::optional(textOf(*session.presetBank)) : std::nullopt);
+    // The wrapper sets the present program again, which must be one of those that the host knows.
+    if (getCurrentProgram() == HostLink::noProgram)
+        host.setCurrentProgram(juce::jlimit(0, getNumPrograms() - 1, session.program));
 }
 
 LoadStatus PluginWrapperBase::loadPresetState(std::span<const uint8_t> state) {
     const std::lock_guard lock(messageSide);
+    loadWaitingProgram();  // it came first, so this preset replaces it
     return applyState(readSessionState(state, name, version), true);
 }
 
@@ -257,7 +284,7 @@ LoadStatus PluginWrapperBase::applyState(const SessionStateResult& result, bool 
         if (index >= 0) values[size_t(index)] = parameters.findChoice(index, name, values);
     using MarkedEdits = HostParameters::MarkedEdits;
     parameters.setAll(std::move(values), notifyHost,
-                      isLoadingNotedProgram() ? MarkedEdits::Follow : MarkedEdits::Replaced);
+                      isLoadingWaitingProgram ? MarkedEdits::Follow : MarkedEdits::Replaced);
     settle();
     return LoadStatus::Valid;
 }

@@ -21,8 +21,7 @@ struct InstalledPage;
 // everything else with the engine, under its mutex. The host and the editor read and post values from any
 // thread.
 //
-// The host is never called from inside a call in which it sets a program, a state or a value: it may hold a
-// lock that it would take again. What happened is recorded, and the timer reports it.
+// HostLink knows what the host was told, and which of its calls are meant.
 class PluginWrapperBase final : public Vo6Synth,
                                 public AudioPluginInstanceExtendedParameterText,
                                 public AudioPluginInstanceExtendedParameterTextToValue,
@@ -50,6 +49,16 @@ public:
     // Still handles notes, or they would hang afterwards.
     void processBlockBypassed(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) override;
     using AudioProcessor::processBlockBypassed;
+
+    // Programs: those that the host lists. Editors choose from getPresetList.
+
+    int getNumPrograms() override { return host.getNumPrograms(); }
+    int getCurrentProgram() override { return host.getCurrentProgram(); }  // any thread
+    // Loads the preset, unless the host only repeats itself. Any thread: one that must not block leaves the
+    // choice to the message side.
+    void setCurrentProgram(int program) override;
+    const juce::String getProgramName(int program) override;
+    void changeProgramName(int, const juce::String&) override {}  // presets are renamed as files
 
     // State
 
@@ -84,15 +93,14 @@ private:
     void idleInTime(int frames);
     void settle();
     void timerCallback() override;
-    void updateHost();
-    void programsChanged() override { didProgramsChange = true; }
-    bool isRealtimeThread() const override;
-    void programWasNoted() override { parameters.markEdits(); }
+    void presetsChanged() override;
+    bool isRealtimeThread() const;
+    void loadWaitingProgram();
+    void chooseProgram(int program);
     LoadStatus applyState(const SessionStateResult& result, bool notifyHost);
 
-    std::recursive_timed_mutex notifyingHost;
-    std::atomic<uint32_t> hostCameAt = 0;  // ms of JUCE's counter
-    HostParameters parameters{*this, *patch, messageSide};
+    HostLink host{*this, HostParameters::count(*patch)};
+    HostParameters parameters{*this, *patch, messageSide, host};
     PluginThreadQueues queues;
     PluginWrapper facade{this, &queues};
     const juce::SharedResourcePointer<SettingsStore> settings;
@@ -106,10 +114,9 @@ private:
     const juce::Thread::ThreadID creatingThread = juce::Thread::getCurrentThreadId();
     // The timer writes it: JUCE's own way of asking takes a mutex.
     std::atomic<juce::Thread::ThreadID> messageThread = nullptr;
-    std::atomic<bool> isPrepared = false;  // the message side writes
-    std::atomic<bool> didProgramsChange = false;
-    ChangeDetails detailsForHost;  // not yet reported; message thread
-    int programsOfHost = 0;        // hosts count them once, when the plug-in is made
+    std::atomic<bool> isPrepared = false;        // the message side writes
+    std::atomic<bool> didPresetsChange = false;  // since editors were notified
+    bool isLoadingWaitingProgram = false;        // message side
     std::atomic<bool> notesEndDue = false;
     std::atomic<int> framesToIdle = 0;  // while rendering offline
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -11,13 +12,15 @@
 
 namespace Zel {
 
-// What a host saves with its session: the sound and which program it came from.
+// What a host saves with its session: the sound and which preset it came from.
 struct SessionState {
-    int32_t program = 0;
+    int32_t program = 0;  // among those that the host knew
     std::string presetName;
     std::vector<std::pair<std::string, float>> values;  // of the parameters by their keys, 0..1
     // Names of what was chosen from lists that may have grown since, by the keys as well.
     std::vector<std::pair<std::string, std::string>> choices = {};
+    // Presets of different banks may have the same name. Empty: it lay in none; none: the session is older.
+    std::optional<std::string> presetBank = {};
 };
 
 std::vector<uint8_t> writeSessionState(const SessionState& state, std::string_view product,

@@ -80,7 +80,7 @@ TEST_F(ToolbarPresetSelector, SavingAddsTheExtensionListsThePresetAndAsksBeforeO
     edit();
     presets.saveFile(userFolder.getChildFile("My Sound 1.5"));
     EXPECT_EQ(shownName(), "My Sound 1.5");
-    EXPECT_EQ(plugin->getCurrentProgram(), 3);
+    EXPECT_EQ(plugin->getFacade().getCurrentProgram(), 3);
     EXPECT_TRUE(outline(*window->presetCombo().getRootMenu()).endsWith(" User[My Sound 1.5=4]"));
 
     const juce::File file = userFolder.getChildFile("My Sound 1.5.xpl");
@@ -119,7 +119,7 @@ TEST_F(ToolbarPresetSelector, TheChoosersStartInTheUsersFolder) {
 
 TEST_F(ToolbarPresetSelector, AnEmptyListSaysSo) {
     for (const juce::File& file : presetFiles) file.deleteFile();
-    plugin->refreshPresetList({});
+    plugin->refreshPresetList();
     const juce::PopupMenu menu = buildPresetMenu(plugin->getFacade());
     EXPECT_TRUE(outline(menu).startsWith("(no presets available)"));
     EXPECT_FALSE(menu.containsAnyActiveItems());

@@ -100,17 +100,53 @@ TEST_F(Presets, AUsersOwnAppearsOnceItIsSaved) {
     EXPECT_TRUE(folder.getFullPathName().endsWith(
         "ZEL Zavir Technology/Plugin Presets/Instruments/ZEL Zavir Technology Kyt-9"));
     plugin.getParameters()[0]->setValue(0.125f);
-    EXPECT_EQ(writePresetFile(folder.getChildFile("Mine.xpl"), stateOf(plugin), description, "Mine").code, 0);
-    plugin.refreshPresetList("Mine");
-    EXPECT_EQ(plugin.getProgramName(plugin.getCurrentProgram()), "Mine");
-    plugin.setCurrentProgram(0);
-    plugin.setCurrentProgram(1);
+    const juce::File mine = folder.getChildFile("Mine.xpl");
+    EXPECT_EQ(writePresetFile(mine, stateOf(plugin), description, "Mine").code, 0);
+    plugin.refreshPresetList(mine);
+    EXPECT_EQ(plugin.getCurrentPreset().index, 1);
+    plugin.getFacade().setCurrentProgram(0);
+    plugin.getFacade().setCurrentProgram(1);
     EXPECT_EQ(plugin.getParameters()[0]->getValue(), 0.125f);
+    EXPECT_EQ(programsOf(plugin), juce::StringArray("First")) << "hosts list them only once";
 
-    folder.getChildFile("Mine.xpl").deleteFile();
-    plugin.refreshPresetList({});
-    EXPECT_EQ(programsOf(plugin), juce::StringArray("Mine"))
-        << "the sound is still that one, whatever the list holds";
+    mine.deleteFile();
+    plugin.refreshPresetList();
+    EXPECT_EQ(plugin.getCurrentPreset().name, "Mine") << "the sound is still that one";
+    EXPECT_EQ(plugin.getCurrentPreset().index, -1);
+}
+
+// A preset is its file: others may have its name, and it may lie anywhere.
+TEST_F(Presets, ASongFindsItsPresetByItsFile) {
+    const juce::File factory = content.addPreset("Same", {{"Level", 0.25f}});
+    content.addPreset("Z", {});
+    const juce::File own = userPresetFolder(PluginWrapperBase().getPluginDescription(), true);
+    const juce::File outside(content.folder.path("home/Same.xpl"));
+    for (const juce::File& copy : {own.getChildFile("Same.xpl"), own.getChildFile("Gone.xpl"), outside})
+        ASSERT_TRUE(factory.copyFileTo(copy));
+    const struct {
+        juce::File file;
+        int index, indexInSong;
+    } cases[] = {{factory, 0, 0},
+                 {own.getChildFile("Same.xpl"), 3, 2},
+                 {own.getChildFile("Gone.xpl"), 2, -1},
+                 {outside, -1, -1}};
+    std::vector<std::vector<uint8_t>> songs;
+    for (const auto& [file, index, indexInSong] : cases) {
+        PluginWrapperBase plugin;
+        ASSERT_TRUE(plugin.loadPreset(file));
+        EXPECT_EQ(plugin.getCurrentPreset().index, index) << file.getFullPathName();
+        EXPECT_EQ(plugin.getFacade().getProgramName(plugin.getFacade().getCurrentProgram()),
+                  file.getFileNameWithoutExtension());
+        songs.push_back(stateOf(plugin));
+    }
+    own.getChildFile("Gone.xpl").deleteFile();
+    for (size_t i = 0; i < songs.size(); ++i) {
+        PluginWrapperBase plugin;
+        plugin.setStateInformation(songs[i].data(), int(songs[i].size()));
+        EXPECT_EQ(plugin.getCurrentPreset().index, cases[i].indexInSong) << i;
+        EXPECT_EQ(plugin.getCurrentPreset().name, cases[i].file.getFileNameWithoutExtension());
+        EXPECT_EQ(programsOf(plugin), juce::StringArray("Same", "Z", "Same")) << "whatever sounds";
+    }
 }
 
 TEST_F(Presets, ThatAreInvalidChangeNothing) {

@@ -104,7 +104,7 @@ TEST_F(Compatibility, EverySessionAndPresetStillLoads) {
         ASSERT_TRUE(file.loadFileAsData(bytes));
         plugin.setStateInformation(bytes.getData(), int(bytes.getSize()));
         EXPECT_EQ(plugin.getLastLoadResult(), LoadStatus::Valid) << file.getFileName();
-        EXPECT_EQ(plugin.getProgramName(plugin.getCurrentProgram()), "Old friend");
+        EXPECT_EQ(plugin.getCurrentPreset().name, "Old friend");
         const auto saved =
             readSessionState({reinterpret_cast<const uint8_t*>(bytes.getData()), bytes.getSize()},
                              plugin.name, plugin.version);

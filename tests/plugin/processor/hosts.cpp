@@ -97,6 +97,30 @@ TEST_F(Hosts, AreNotCalledWhileTheySetAProgramAStateOrAValue) {
     EXPECT_TRUE(runMessagesUntil([&] { return host.didProgramChange && editor.didProgramChange; }));
 }
 
+TEST_F(Hosts, AreToldWhenAProgramCanNotBeLoaded) {
+    plugin->getPresetList()[1].file.replaceWithText("damaged");
+    ASSERT_TRUE(runMessagesUntil([&] { return plugin->getCurrentProgram() == 0; }));
+    HostListener host(*plugin);
+    plugin->setCurrentProgram(1);
+    EXPECT_EQ(plugin->getCurrentProgram(), 0);
+    EXPECT_TRUE(runMessagesUntil([&] { return host.didProgramChange; }));
+}
+
+// Its list of programs is that of the time when the plug-in was made.
+TEST_F(Hosts, CanChooseAnyProgramAfterTheEditorHasLoadedAPresetOfItsOwn) {
+    const juce::File file = content.addPreset("Another", {{"Level", 0.9f}});
+    plugin->setCurrentProgram(1);
+    plugin->refreshPresetList();
+    ASSERT_TRUE(plugin->loadPreset(file));
+    EXPECT_EQ(parameter(Level).getValue(), 0.9f);
+    HostListener host(*plugin);
+    juce::MessageManager::getInstance()->runDispatchLoopUntil(600);
+    EXPECT_GT(host.calls, 0) << "the song has to be saved";
+    EXPECT_FALSE(host.didProgramChange) << "the wrapper would choose one that the host knows";
+    plugin->setCurrentProgram(1);
+    EXPECT_EQ(parameter(Level).getValue(), 0.5f);
+}
+
 TEST_F(Hosts, GetDescriptionsOfSlotValuesThatAlwaysHoldAndEditorsThePresentOnes) {
     PluginWrapper& facade = plugin->getFacade();
     EditorListener editor(facade);

@@ -1,0 +1,126 @@
+#include "plugin/processor/HostLink.h"
+
+#include <algorithm>
+#include <chrono>
+#include <utility>
+
+namespace Zel {
+
+namespace {
+// In milliseconds.
+constexpr uint32_t readingTime = 250;   // in which a new host reads all parameters
+constexpr uint32_t echoOfValue = 200;   // the longest way of a value through large audio blocks
+constexpr int32_t echoOfProgram = 500;  // after the first block that plays it
+}  // namespace
+
+HostLink::HostLink(juce::AudioProcessor& plugin, int32_t parameterCount)
+    : plugin(plugin), lastReports(new std::atomic<Report>[size_t(parameterCount)]()) {}
+
+// Telling
+
+void HostLink::valueChanged(int32_t parameter) {
+    const std::lock_guard lock(changing);
+    changedValues.push_back(parameter);
+}
+
+void HostLink::descriptionsChanged() {
+    const std::lock_guard lock(changing);
+    changes.parameterInfoChanged = true;
+}
+
+void HostLink::programChanged() {
+    const std::lock_guard lock(changing);
+    changes.programChanged = true;
+}
+
+void HostLink::forgetChanges() {
+    const std::lock_guard lock(changing);
+    changedValues.clear();
+    changes = {};
+}
+
+void HostLink::report() {
+    const std::lock_guard notifying(reporting);
+    if (now() - listenerCameAt <= readingTime) return;
+    std::vector<int32_t> values;
+    juce::AudioProcessorListener::ChangeDetails details;
+    {
+        const std::lock_guard lock(changing);
+        values = std::exchange(changedValues, {});
+        details = std::exchange(changes, {});
+    }
+    for (const int32_t index : values) {
+        juce::AudioProcessorParameter& parameter = *plugin.getParameters()[index];
+        const uint32_t time = now();  // first: a state may be loaded meanwhile
+        const float value = parameter.getValue();
+        lastReports[size_t(index)] = {value, time};
+        parameter.sendValueChangedMessageToListeners(value);
+    }
+    // The host can't show a program that it doesn't list, but has to save the song.
+    if (details.programChanged && getCurrentProgram() == noProgram)
+        details = details.withProgramChanged(false).withNonParameterStateChanged(true);
+    if (details.parameterInfoChanged || details.programChanged || details.nonParameterStateChanged)
+        plugin.updateHostDisplay(details);
+}
+
+std::unique_lock<std::recursive_timed_mutex> HostLink::holdReports() {
+    return std::unique_lock(reporting, std::chrono::seconds(1));
+}
+
+// Listening
+
+bool HostLink::isEcho(int32_t parameter, float value) {
+    std::atomic<Report>& place = lastReports[size_t(parameter)];
+    const Report last = place;
+    if (value != last.value || int32_t(stateLoadedAt - last.time) < 0) return false;
+    if (now() - last.time < echoOfValue) return true;
+    if (int32_t(lastBlock - last.time) > 0) return false;
+    place = Report();  // no block has come since, until now: the next time it is meant
+    return true;
+}
+
+void HostLink::blockStarted() {
+    lastBlock = now();
+    if (firstBlockAt == 0) firstBlockAt = lastBlock | 1;
+}
+
+// Programs
+
+void HostLink::listPrograms(const PresetList& presets) {
+    programs = presets;
+}
+
+int HostLink::findProgram(const juce::File& preset) const {
+    if (programs.empty()) return 0;  // the built-in sound
+    const auto place = std::find_if(programs.begin(), programs.end(),
+                                    [&](const PresetListEntry& program) { return program.file == preset; });
+    return place == programs.end() ? noProgram : int(place - programs.begin());
+}
+
+int HostLink::getCurrentProgram() const {
+    const int waiting = waitingProgram;
+    return waiting == noProgram ? currentProgram.load() : waiting;
+}
+
+void HostLink::setCurrentProgram(int program) {
+    currentProgram = program;
+    if (lastChoice != noProgram && lastChoice != program)
+        replacedChoice = std::exchange(lastChoice, noProgram);
+    programChanged();
+}
+
+// Hosts set the program again after they have restored a state. Those that expose it as a parameter also
+// choose it again after their next block, some more than once: a sound that has replaced it by then stays.
+bool HostLink::isEchoOfProgram(int program) const {
+    const uint32_t firstBlock = firstBlockAt;
+    return program == currentProgram ||
+           (program == replacedChoice && firstBlock != 0 && int32_t(now() - firstBlock) < echoOfProgram);
+}
+
+void HostLink::programWasChosen(int program) {
+    lastChoice = program;
+    replacedChoice = noProgram;
+    firstBlockAt = 0;
+}
+
+}  // namespace Zel
