@@ -9,16 +9,21 @@
 #include <fstream>
 #include <sstream>
 #include <string>
+#include <vector>
 
+#include "engine/registry/DspRegistry.h"
+#include "engine/xml/XmlTree.h"
 #include "tools/host/EngineHost.h"
 #include "tools/host/PluginHost.h"
 #include "tools/host/Recording.h"
 #include "tools/host/Song.h"
 
+using namespace Zel::H3M;
+
 namespace {
 
 constexpr int sampleRate = 48000;
-constexpr const char* usage = "usage: play [SONG.mid] [-o OUT.wav] [--program NAME | --patch FILE.xml]";
+constexpr const char* usage = "usage: play [SONG.mid] [-o OUT.wav] [--program NAME | --patch FILE.xml ...]";
 
 constexpr int longestTail = 10 * sampleRate;  // frames
 
@@ -94,9 +99,46 @@ int record(Host& host, const Song& song, const std::string& output) {
     return peak < 0.0001f ? fail("It is silent.") : 0;
 }
 
-int recordPatch(const std::string& file, const Song& song, const std::string& output) {
+std::string listTypes(const std::string& unknown) {
+    std::string text = "There is no type \"" + unknown + "\". These are:";
+    for (const DspTypeEntry& type : dspTypeList()) text += std::string("\n  ") + type.name;
+    return text;
+}
+
+std::string listParameters(const kxDSP& part, const std::string& type, const std::string& unknown) {
+    std::string text = type + " has no parameter \"" + unknown + "\". These are:";
+    for (int32_t index = 0; index < part.getParameterCount(true); ++index)
+        if (const kxParameterInfo* info = part.getParameterInfo(index); info && info->key)
+            text += std::string("\n  ") + info->key;
+    return text;
+}
+
+// What a patch document names and the engine doesn't know; empty if there is nothing. The engine itself
+// passes over it, since it may come from a newer version.
+std::string findUnknownName(const H3XmlNode& document, H3ProcessContext& context) {
+    for (const H3XmlNode& part : document.children) {
+        if (!part.nameIs("H3Part")) continue;
+        const H3XmlNode* const typeName = part.find("Type");
+        const std::string name = typeName ? typeName->text.value_or("") : "";
+        const DspTypeEntry* const type = findDspType(name);
+        if (!type) return listTypes(name);
+        const std::unique_ptr<kxDSP, ReleaseDsp> dsp(type->factory(nullptr, &context));
+        for (const H3XmlNode& value : part.children)
+            if (!value.isAttribute && !value.nameIs("H3Assign") &&
+                dsp->findParameter(value.name.c_str(), 0) < 0)
+                return listParameters(*dsp, name, value.name);
+    }
+    return "";
+}
+
+int recordPatches(const std::vector<std::string>& files, const Song& song, const std::string& output) {
     EngineHost host(sampleRate, 2, KYT9_BUILT_CONTENT);
-    if (!host.addPatch(readFile(file))) return fail(file + " can't be opened or is no patch document.");
+    for (const std::string& file : files) {
+        const std::string text = readFile(file);
+        if (!host.addPatch(text)) return fail(file + " can't be opened or is no patch document.");
+        if (const std::string unknown = findUnknownName(*parseXml(text), host.context); !unknown.empty())
+            return fail(unknown);
+    }
     host.instance.idle();  // some instruments load their content there
     return record(host, song, output);
 }
@@ -116,15 +158,16 @@ int recordPlugin(const std::string& program, const Song& song, const std::string
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::string input, output, program, patch;
+    std::string input, output, program;
+    std::vector<std::string> patches;
     for (int i = 1; i < count; ++i) {
         const std::string argument = arguments[i];
         if (argument == "-o" && i + 1 < count)
             output = arguments[++i];
-        else if (argument == "--program" && i + 1 < count && patch.empty())
+        else if (argument == "--program" && i + 1 < count && patches.empty())
             program = arguments[++i];
         else if (argument == "--patch" && i + 1 < count && program.empty())
-            patch = arguments[++i];
+            patches.push_back(arguments[++i]);
         else if (argument.starts_with("-") || !input.empty())
             return fail(usage);
         else
@@ -141,5 +184,5 @@ int main(int count, char** arguments) {
         song = *read;
     }
     if (song.seconds > 7200.0) return fail("The song is longer than two hours: a WAV file can't hold it.");
-    return patch.empty() ? recordPlugin(program, song, output) : recordPatch(patch, song, output);
+    return patches.empty() ? recordPlugin(program, song, output) : recordPatches(patches, song, output);
 }
