@@ -1,5 +1,7 @@
 #include "engine/core/H3ProcessContext.h"
 
+#include <cmath>
+
 namespace Zel::H3M {
 
 void H3ProcessContext::setSampleRate(float rate) {
@@ -9,10 +11,24 @@ void H3ProcessContext::setSampleRate(float rate) {
 }
 
 bool H3ProcessContext::setTempo(double beatsPerMinute) {
-    if (beatsPerMinute == tempo) return false;
+    if (beatsPerMinute == tempo || !std::isfinite(beatsPerMinute)) return false;
     tempo = beatsPerMinute;
     updateBeatRates();
     return true;
+}
+
+bool H3ProcessContext::setBeatsPerBar(double beats) {
+    if (std::abs(beats - beatsPerBar) <= 0.001 || !(beats > 0.0) || !std::isfinite(beats)) return false;
+    beatsPerBar = beats;
+    return true;
+}
+
+bool H3ProcessContext::setPosition(double beats) {
+    if (!std::isfinite(beats)) return false;
+    const bool changed = beats != position;
+    position = beats;
+    positionOrigin = 0.0;
+    return changed;
 }
 
 void H3ProcessContext::updateBeatRates() {

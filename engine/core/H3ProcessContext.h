@@ -26,7 +26,10 @@ struct H3ProcessContext {
     Relaxed<bool> playing{false};
 
     void setSampleRate(float rate);
-    bool setTempo(double beatsPerMinute);  // returns whether it changed
+    // What a host reports; values that aren't finite are ignored. They return whether the value changed.
+    bool setTempo(double beatsPerMinute);
+    bool setBeatsPerBar(double beats);
+    bool setPosition(double beats);  // measured from the start of the song
     void advance(int32_t frames) { position += frames * beatsPerSample; }
 
 private:

@@ -88,27 +88,35 @@ void ActivePatches::notify(uint32_t flags, double value) {
 
 void ActivePatches::process(float** buffers, int32_t frames, int32_t* flags, int32_t offset,
                             const H3ProcessContext& context) {
-    for (const auto& seat : seats.get()) {
-        const Stage stage = seat->stage.load(std::memory_order_relaxed);
-        if (stage == Stage::Silent) continue;
-        if (stage == Stage::Leaving && seat->fadedFrames == 0)
-            seat->patch->setParameter(PatchParameter::Mute, 1.0f);
-        seat->patch->process(buffers, buffers, frames, flags, offset);
-        if (stage == Stage::Playing) continue;
-        seat->fadedFrames += frames;
-        if (float(seat->fadedFrames) >= fadeSeconds * context.sampleRate) silence(*seat);
-    }
+    for (const auto& seat : seats.get())
+        if (seat->stage.load(std::memory_order_relaxed) != Stage::Silent)
+            seat->turn = seat->patch->beginBlock();
+    for (const auto turn :
+         {H3Patch::Turn::Ordinary, H3Patch::Turn::SendEffects, H3Patch::Turn::MasterEffects})
+        for (const auto& seat : seats.get())
+            if (seat->turn == turn) seat->process(buffers, frames, flags, offset, context);
+}
+
+void ActivePatches::Seat::process(float** buffers, int32_t frames, int32_t* flags, int32_t offset,
+                                  const H3ProcessContext& context) {
+    const Stage now = stage.load(std::memory_order_relaxed);
+    if (now == Stage::Silent) return;
+    if (now == Stage::Leaving && fadedFrames == 0) patch->setParameter(PatchParameter::Mute, 1.0f);
+    patch->process(buffers, buffers, frames, flags, offset);
+    if (now == Stage::Playing) return;
+    fadedFrames += frames;
+    if (float(fadedFrames) >= fadeSeconds * context.sampleRate) silence();
 }
 
 // What it shares with others is free from here on, however long it takes the message thread to remove it.
-void ActivePatches::silence(Seat& seat) {
-    seat.patch->releaseVoices();
-    seat.stage.store(Stage::Silent, std::memory_order_relaxed);
+void ActivePatches::Seat::silence() {
+    patch->releaseVoices();
+    stage.store(Stage::Silent, std::memory_order_relaxed);
 }
 
 void ActivePatches::skipFades() {
     for (const auto& seat : seats.get())
-        if (seat->stage.load(std::memory_order_relaxed) == Stage::Leaving) silence(*seat);
+        if (seat->stage.load(std::memory_order_relaxed) == Stage::Leaving) seat->silence();
 }
 
 }  // namespace Zel::H3M

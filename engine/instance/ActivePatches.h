@@ -44,16 +44,19 @@ private:
     enum class Stage : uint8_t { Playing, Leaving, Silent };
     struct Seat {
         explicit Seat(PatchRef patch) : patch(std::move(patch)) {}
+        void process(float** buffers, int32_t frames, int32_t* flags, int32_t offset,
+                     const H3ProcessContext& context);
+        void silence();
 
         const PatchRef patch;
         // Leaving comes from the message thread, Silent from the audio side.
         std::atomic<Stage> stage = Stage::Playing;
+        H3Patch::Turn turn = {};  // in this block; audio
         bool started = false;     // knows the tempo and whether the transport runs; audio
         int32_t fadedFrames = 0;  // since it is leaving; audio
     };
     using Seats = std::vector<std::shared_ptr<Seat>>;
 
-    static void silence(Seat& seat);
     void welcome(Seat& seat, const H3ProcessContext& context);
     void applySolo();
 

@@ -77,7 +77,8 @@ bool StepSequencerV2::releaseKey(const H3Event& event) {
     } else if (state == State::Playing && !pedalDown) {
         state = State::Finishing;
     }
-    return settings.notesOn;
+    // The key may also have been pressed past the sequencer, while it was muted.
+    return settings.notesOn && soundingNotes.isHeld(event.key);
 }
 
 // Also while the sequencer is off, so that it knows the pedal when it is switched on.

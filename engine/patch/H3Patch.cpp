@@ -43,7 +43,7 @@ H3Instance* H3Patch::getInstance() const {
 bool H3Patch::prepare(H3ProcessContext* newContext) {
     AudioCall call(*this);
     kxDSP::prepare(newContext);
-    heldNotes.allNotesOff();
+    releaseKeys();
     for (ModulatorParams& modulator : modulators) modulator.prepare(context->sampleRate / 32.0f, context);
 
     runsKnobs = false;

@@ -34,7 +34,7 @@ enum : uint32_t {
     EventCount = 130,  // int32
     Meter,             // float, 0..1; reading a meter resets it
     StereoMeter,       // 2 floats
-    HeldNotes,         // HeldNotes
+    HeldNotes,         // HeldNotes, as of this call
     Voices,            // int32 playing, int32 most, 0 for any number
     Status,            // 3 int32
     AnySoloed,         // bool
@@ -83,6 +83,10 @@ public:
     using kxDSP::handleEvent;
     void setBendOverride(int32_t up, int32_t down, bool on);  // semitones, in place of the patch's own ranges
     void notify(uint32_t flags, double value) override;
+    // Which patches an instance renders first within a block: those that play into the sends and the Master
+    // effects come before these.
+    enum class Turn : uint8_t { Ordinary, SendEffects, MasterEffects };
+    Turn beginBlock();  // what is edited later takes effect in the next block
     void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override;
     // Renders one node of the part tree in place, fading the part when it gets muted or unmuted. MIDI parts
     // call it for the parts below them.
@@ -212,6 +216,8 @@ private:
     void syncNewParts();
 
     // Events. Audio.
+    void setKeyHeld(int32_t key, bool on);
+    void releaseKeys();
     void sendToParts(const H3Event& event);
     void sendNoteOn(uint8_t key, uint8_t velocity, int32_t offset);
     void sendBend(int32_t offset);
@@ -286,9 +292,11 @@ private:
     // The audio side writes, any thread reads.
     std::atomic<bool> anySoloed = false;
     std::atomic<int32_t> eventCount = 0;
-    std::atomic<float> peaks[3] = {};  // left, right, centre since they were last read
+    std::atomic<uint64_t> heldKeys[2] = {};  // a bit for each key in heldNotes
+    std::atomic<float> peaks[3] = {};        // left, right, centre since they were last read
 
     // Message thread.
+    HeldNotes shownNotes;                                                     // a copy of heldNotes
     bool stateChanged = false;                                                // since it was last asked for
     std::string texts[PatchParameter::UiRef + 1 - PatchParameter::Mod1Name];  // of the data parameters
     std::map<H3AssignControl, std::string> sourceNames;

@@ -111,11 +111,12 @@ void removeEntry(H3PartTree& parts, size_t index) {
 }
 
 void fitDescendants(H3PartTree& parts) {
+    constexpr size_t mostAbove = 32;
     std::vector<size_t> ends{parts.size()};  // of the ranges around the part
     for (size_t index = 0; index < parts.size(); ++index) {
         while (ends.back() <= index) ends.pop_back();
         int32_t& count = parts[index].descendantCount;
-        count = std::clamp(count, 0, int32_t(ends.back() - index - 1));
+        count = ends.size() > mostAbove ? 0 : std::clamp(count, 0, int32_t(ends.back() - index - 1));
         ends.push_back(index + 1 + size_t(count));
     }
 }

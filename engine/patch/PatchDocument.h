@@ -64,7 +64,8 @@ void add(H3Assignments& assignments, std::shared_ptr<H3Assignment> assignment);
 
 // Takes one part out of all ranges around it, and out of the tree. Parts below it move up.
 void removeEntry(H3PartTree& parts, size_t index);
-// Keeps the range of each part inside that of the part above it.
+// Keeps the range of each part inside that of the part above it, and no part below more than 32 others: the
+// audio thread plays them inside each other.
 void fitDescendants(H3PartTree& parts);
 
 template <class T>

@@ -27,17 +27,20 @@ bool H3Patch::handleEvent(const MidiRecord& record) {
     switch (status & 0xF0) {
         case 0x90:
             if (data2 != 0) {
+                setKeyHeld(data1, true);
                 sendNoteOn(data1, data2, offset);
                 break;
             }
             [[fallthrough]];
         case 0x80:
+            setKeyHeld(data1, false);
             sendToParts(H3Event::noteOff(data1, offset));
             break;
         case 0xA0:
             sendToParts(H3Event::polyPressure(data1, data2, offset));
             break;
         case 0xB0:
+            if (data1 == Controller::allSoundOff || data1 == Controller::allNotesOff) releaseKeys();
             sendToParts(H3Event::controller(data1, data2, offset));
             break;
         case 0xD0:
@@ -51,6 +54,22 @@ bool H3Patch::handleEvent(const MidiRecord& record) {
         }
     }
     return true;
+}
+
+void H3Patch::setKeyHeld(int32_t key, bool on) {
+    if (on)
+        heldNotes.noteOn(key);
+    else
+        heldNotes.noteOff(key);
+    const uint64_t bit = uint64_t(1) << (key & 63);
+    std::atomic<uint64_t>& half = heldKeys[key >> 6 & 1];
+    const uint64_t others = half.load(std::memory_order_relaxed) & ~bit;
+    half.store(others | (on ? bit : 0), std::memory_order_relaxed);
+}
+
+void H3Patch::releaseKeys() {
+    heldNotes.allNotesOff();
+    for (std::atomic<uint64_t>& half : heldKeys) half.store(0, std::memory_order_relaxed);
 }
 
 void H3Patch::sendToParts(const H3Event& event) {
@@ -108,8 +127,10 @@ void H3Patch::syncNewParts() {
         for (const H3PartTreeEntry& entry : playing())
             if (std::exchange(entry.part->joins, false)) entry.part->dsp->notify(flags, 0.0);
     }
-    if (std::exchange(notesEndDue, false))
+    if (std::exchange(notesEndDue, false)) {
+        releaseKeys();
         sendToParts(H3Event::controller(Controller::allNotesOff, 0, latestOffset));
+    }
     if (bendDue) sendBend(0);
 }
 

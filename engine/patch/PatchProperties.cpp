@@ -103,7 +103,13 @@ const void* H3Patch::getProperty(uint32_t code, int32_t* size) {
             return withSize(&propertyResult, 8);
         }
         case PatchProperty::HeldNotes:
-            return withSize(&heldNotes, sizeof(heldNotes));
+            for (int32_t key = 0; key < 128; ++key) {
+                if (heldKeys[key >> 6].load(std::memory_order_relaxed) >> (key & 63) & 1)
+                    shownNotes.noteOn(key);
+                else
+                    shownNotes.noteOff(key);
+            }
+            return withSize(&shownNotes, sizeof(shownNotes));
         case PatchProperty::Voices:
             propertyResult.integers[0] = voices.getVoiceCount();
             propertyResult.integers[1] = voices.getMaxPolyphony();

@@ -29,6 +29,14 @@ void raise(std::atomic<float>& peak, float value) {
 
 }  // namespace
 
+H3Patch::Turn H3Patch::beginBlock() {
+    AudioCall call(*this);
+    if (auxRole == None) return Turn::Ordinary;
+    if (auxRole != Master) return Turn::SendEffects;
+    claimMasterAux(true);  // before the others play
+    return Turn::MasterEffects;
+}
+
 void H3Patch::process(float** inputs, float** outputs, int32_t frames, int32_t*, int32_t offset) {
     AudioCall call(*this);
     if (frames < 1 || !streamManager) return;

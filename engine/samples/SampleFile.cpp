@@ -12,6 +12,7 @@ namespace Zel::H3M {
 namespace {
 
 constexpr int32_t mostChannels = 64;
+constexpr float highestSampleRate = 10e6f;
 
 }  // namespace
 
@@ -20,7 +21,8 @@ bool SampleFile::load(Sample& target, H3File& file, int32_t maxMegabytes) {
     const bool parsed = parse(file, maxMegabytes);
     // What came before the damage can still be played.
     if ((!parsed && message != "File is corrupt") || !sample->getData()) return false;
-    if (!(sample->sampleRate > 0.0f && std::isfinite(sample->sampleRate))) sample->sampleRate = 44100.0f;
+    if (!(sample->sampleRate > 0.0f && sample->sampleRate <= highestSampleRate))
+        sample->sampleRate = 44100.0f;
     findPitchAnalysis();
     findAiffLoop();
     finishTiming();

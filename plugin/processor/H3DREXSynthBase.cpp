@@ -128,19 +128,14 @@ void H3DREXSynthBase::followHost() {
         changes |= Transport::tempoChanged;
 
     if (const auto meter = position->getTimeSignature();
-        meter && meter->numerator > 0 && meter->denominator > 0) {
-        const double beatsPerBar = 4.0 / meter->denominator * meter->numerator;
-        if (std::abs(beatsPerBar - context.beatsPerBar) > 0.001) {
-            context.beatsPerBar = beatsPerBar;
-            changes |= Transport::meterChanged;
-        }
-    }
+        meter && meter->numerator > 0 && meter->denominator > 0 &&
+        context.setBeatsPerBar(4.0 / meter->denominator * meter->numerator))
+        changes |= Transport::meterChanged;
 
     if (const auto beats = position->getPpqPosition(); isPlaying && beats && std::abs(*beats) < longestSong) {
         jump = *beats - context.position;
         if (std::abs(jump) > 0.1) changes |= Transport::jumped;
-        context.position = *beats;
-        context.positionOrigin = 0.0;
+        context.setPosition(*beats);
     }
     if (changes != 0) engine.notify(changes, jump);
 }

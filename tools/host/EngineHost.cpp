@@ -81,8 +81,7 @@ int32_t EngineHost::getReportedVoices(const kxDSP& part) {
 
 void EngineHost::setTiming(double beatsPerMinute, double beatsPerBar) {
     if (context.setTempo(beatsPerMinute)) transport |= Transport::tempoChanged;
-    if (std::abs(beatsPerBar - context.beatsPerBar) > 0.001) transport |= Transport::meterChanged;
-    context.beatsPerBar = beatsPerBar;
+    if (context.setBeatsPerBar(beatsPerBar)) transport |= Transport::meterChanged;
 }
 
 void EngineHost::setPlaying(bool playing) {

@@ -21,7 +21,11 @@ bool ReplaceableContent::load(const void* path, int32_t size) {
     setStringProperty(text, path, size);
     if (!manager || text.empty()) return false;
     ContentRef item = manager->load(text, true);
-    if (!item || !isPlayable(*item)) return false;
+    if (!item || !isPlayable(*item)) {
+        missing = std::move(text);
+        return false;
+    }
+    missing.clear();
     if (item == latest) return true;
     // The new file is published first, so that no note can start on one that is already queued.
     published.store(item.get(), std::memory_order_release);  // pairs with the acquire in current
@@ -31,6 +35,7 @@ bool ReplaceableContent::load(const void* path, int32_t size) {
 
 const void* ReplaceableContent::getPath(int32_t* size) const {
     *size = 0;
+    if (!missing.empty()) return getStringProperty(missing, size);
     return latest ? getStringProperty(latest->getPath(), size) : nullptr;
 }
 

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <string>
 
 #include "engine/content/H3ContentQueue.h"
 
@@ -21,7 +22,8 @@ public:
     ReplaceableContent(kxDSP_Parent* owner, Check isPlayable);
 
     // The two halves of the text property. A path that is empty, can't be read or fails the check returns
-    // false and changes nothing. Message thread.
+    // false, and what was loaded plays on. The path is still kept, so that a patch that is saved while a disk
+    // is missing finds its file later. Message thread.
     bool load(const void* path, int32_t size);
     const void* getPath(int32_t* size) const;
 
@@ -45,6 +47,7 @@ private:
     content* const manager;
     const Check isPlayable;
     ContentRef latest;                                // message thread
+    std::string missing;                              // the last path, if it failed; message thread
     std::atomic<H3ContentItem*> published = nullptr;  // the message thread writes
     H3ContentQueue replaced;
 };

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <memory>
 #include <vector>
 
@@ -86,6 +87,18 @@ TEST(ProcessContext, KnowsBeatsOnceARateOrTempoWasSet) {
     context.setSampleRate(0.0f);
     EXPECT_EQ(context.inverseSampleRate, 0.0f);
     EXPECT_EQ(context.samplesPerBeat, 0.0);
+}
+
+TEST(ProcessContext, IgnoresTimesThatAreNotFinite) {
+    H3ProcessContext context;
+    for (const double value : {std::nan(""), HUGE_VAL, -HUGE_VAL}) {
+        EXPECT_FALSE(context.setTempo(value));
+        EXPECT_FALSE(context.setBeatsPerBar(value));
+        EXPECT_FALSE(context.setPosition(value));
+    }
+    EXPECT_EQ(context.tempo, 120.0);
+    EXPECT_EQ(context.beatsPerBar, 4.0);
+    EXPECT_EQ(context.position, 0.0);
 }
 
 TEST(Event, ReadsEngineAndMidiFormsAlike) {

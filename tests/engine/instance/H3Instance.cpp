@@ -175,6 +175,30 @@ TEST_F(Instance, PlaysOnWhileMasterEffectsComeAndGo) {
     expectSound("with no others playing");
 }
 
+TEST_F(Instance, PlaysEffectsAfterWhatTheyWorkOnWhateverCameFirst) {
+    for (const char* role : {"Master", "Send 1"}) {
+        const std::string effects = "<H3Patch><H3Part Type=\"H3Part\"/><AuxEffectPatch>" + std::string(role) +
+                                    "</AuxEffectPatch></H3Patch>";
+        H3Instance& instance = host.instance;
+        const bool isSend = role[0] == 'S';
+        H3Patch* synth = instance.setPatch(1, instance.loadPatchFromMemory(testSynth), false, true);
+        if (isSend) {
+            synth->postParameter(PatchParameter::Send1Level, 1.0f);
+            synth->postParameter(PatchParameter::OutputBus, 0.0f);  // none
+        }
+        play(64);
+        host.send(0x90, 69, 100);
+        play(1000);
+        for (const bool now : {true, false}) {
+            instance.setPatch(0, instance.loadPatchFromMemory(effects), false, now);
+            play(20000);
+            EXPECT_GT(peakOf(play(1000).left), 0.3f) << role << ", the former ones gone at once: " << now;
+        }
+        instance.setPatch(0, nullptr, false, true);
+        play(1000);
+    }
+}
+
 TEST_F(Instance, PlaysAPatchThatWasAddedWhileASoloEnded) {
     H3Patch* soloed = host.addPatch(probe);
     soloed->postParameter(PatchParameter::Solo, 1.0f);

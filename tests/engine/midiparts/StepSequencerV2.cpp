@@ -496,6 +496,20 @@ TEST_F(StepSequencerInPatch, PlaysWhatIsBelowItUntilItIsMutedOrRemoved) {
     }
 }
 
+TEST_F(StepSequencerInPatch, EndsANoteThatStartedWhileItWasMuted) {
+    patch->setPartParameterByIndex(0, PartSwitch::mute, 1.0f);
+    render();
+    send(0x90, 60, 100);
+    patch->idle();
+    patch->setPartParameterByIndex(0, PartSwitch::mute, 0.0f);
+    render();
+    part(1).eventCount = 0;
+    send(0x90, 60, 100);
+    send(0x80, 60, 0);
+    EXPECT_EQ(part(1).eventCount, 1);
+    EXPECT_EQ(part(1).lastEvent().kind(), EventKind::NoteOff);
+}
+
 TEST_F(StepSequencerInPatch, KnowsItsPartsWhenItIsPreparedWhileItIsMuted) {
     patch->setPartParameterByIndex(0, PartSwitch::mute, 1.0f);
     render();

@@ -54,6 +54,16 @@ TEST_F(PatchEditing, KeepsTheTree) {
     EXPECT_FALSE(patch->removePart(0));
 }
 
+TEST_F(PatchEditing, LimitsHowDeepPartsAreNested) {
+    std::string parts;
+    for (int32_t below = 200; below >= 0; --below)
+        parts += "<H3Part Type='ProbeMidi' Children='" + std::to_string(below) + "'/>";
+    load(parts);
+    EXPECT_EQ(patch->getDescendantCount(31), 169);
+    EXPECT_EQ(patch->getDescendantCount(32), 0);
+    render();
+}
+
 TEST_F(PatchEditing, PartsLiveUntilTheAudioSideHasLeftThem) {
     load("<H3Part Type='Probe'/>");
     Probe& old = part(0);

@@ -70,6 +70,23 @@ TEST_F(PatchEvents, NotesOutsideTheZonesOnlyEnd) {
     EXPECT_EQ(patch->getParameter(PatchParameter::KeyLow), patch->getParameter(PatchParameter::KeyHigh));
 }
 
+TEST_F(PatchEvents, ShowWhichKeysAreHeld) {
+    load("<H3Part Type='Probe'/>");
+    const auto keys = [&] {
+        int32_t size = 0;
+        const auto* notes =
+            static_cast<const HeldNotes*>(patch->getProperty(PatchProperty::HeldNotes, &size));
+        const std::span<const uint8_t> held = notes->getKeys();
+        return std::vector<int>(held.begin(), held.end());
+    };
+    for (const uint8_t key : {67, 60, 100}) send(0x90, key, 100);
+    EXPECT_EQ(keys(), (std::vector{60, 67, 100}));
+    send(0x80, 60, 0);
+    EXPECT_EQ(keys(), (std::vector{67, 100}));
+    send(0xB0, Controller::allNotesOff, 0);
+    EXPECT_EQ(keys(), std::vector<int>());
+}
+
 TEST_F(PatchEvents, PassAMutedMidiPart) {
     load("<H3Part Type='ProbeMidi' Children='1' Mute='On'/><H3Part Type='Probe'/>");
     for (const uint8_t status : {0x90, 0x80, 0xB0, 0xD0}) {

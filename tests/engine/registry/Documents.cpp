@@ -64,5 +64,13 @@ TEST_P(Documents, BringBackRandomValues) {
     }
 }
 
+TEST(Documents, KeepTheNameOfAFileThatIsMissing) {
+    for (const auto& [type, content] : contentOfType) {
+        const InstrumentOnBench loaded(48000.0f, "<H3Patch><H3Part Type=\"" + std::string(type) +
+                                                     "\"><Content>Far/Away.wav</Content></H3Part></H3Patch>");
+        EXPECT_NE(loaded.patch->getState().find("Far/Away.wav"), std::string::npos) << type;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Types, Documents, testing::ValuesIn(typeNames()),
                          [](const auto& name) { return std::string(name.param); });

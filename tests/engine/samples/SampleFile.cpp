@@ -131,6 +131,14 @@ TEST(SampleFile, ReadsEveryDepthAndByteOrder) {
     }
 }
 
+TEST(SampleFile, ReplacesAnImpossibleSampleRate) {
+    for (const int32_t rate : {0, -1, 818'000'000}) {
+        std::string bytes = wavFile(1, 1, 16, "abcd");
+        bytes.replace(24, 4, std::string(littleEndian().add(rate)));
+        EXPECT_EQ(Loaded(bytes).sample.sampleRate, 44100.0f) << rate;
+    }
+}
+
 TEST(SampleFile, ReadsShortAndLongFilesAlike) {
     std::string data;
     for (int i = 0; i < 300'000; ++i) data += char(i * 31 >> 3);
