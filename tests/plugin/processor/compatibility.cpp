@@ -95,7 +95,7 @@ TEST_F(Compatibility, ASoundKeepsItsChoicesWhenTheirListsGrow) {
     plugin.setStateInformation(bytes.data(), int(bytes.size()));
     ASSERT_EQ(plugin.getLastLoadResult(), LoadStatus::Valid);
     for (const auto& [key, name] : choices)
-        EXPECT_EQ(parameter(key).getCurrentValueAsText().trim().toStdString(), name) << key;
+        EXPECT_EQ(parameter(key).getValue(), parameter(key).getValueForText(name)) << key;
 }
 
 TEST_F(Compatibility, EverySessionAndPresetStillLoads) {
