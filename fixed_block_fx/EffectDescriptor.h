@@ -64,7 +64,9 @@ typedef struct EffectDescriptor {
     int32_t (*setParam)(EffectState* state, int32_t index, int32_t setting);
     // Makes a silent instance with the default settings. Returns 0.
     int32_t (*init)(EffectState* state);
-    // Clears the audio history and keeps the settings. Returns 0.
+    // Clears the audio history and ends all smoothing; settings and their offsets stay. "DREX60", "DREX3000"
+    // and the last smoother of "Chorus 2-voice" ring on. A NaN or infinity in the input may stay in the
+    // history until then. Returns 0.
     int32_t (*reset)(EffectState* state);
     // Ends all smoothing, so that the next block starts at the settings.
     void (*snapParams)(EffectState* state);

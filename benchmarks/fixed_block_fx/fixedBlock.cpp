@@ -32,8 +32,8 @@ void playInterleaved(Measurement& row, Process process) {
 }
 
 constexpr std::pair<std::string_view, int32_t> turnedUp[] = {
-    {"Thresh", -30}, {"Oldskool", 1}, {"Head2", 50},    {"Head3", 50},
-    {"Head4", 50},   {"InGate", 90},  {"OutGate", 100}, {"Frequency", 200}};
+    {"Thresh", -30},  {"Oldskool", 1},    {"Head2", 50}, {"Head3", 50}, {"Head4", 50},   {"InGate", 90},
+    {"OutGate", 100}, {"Frequency", 200}, {"Gain", 60},  {"Gain1", 60}, {"LowGain", 60}, {"Feedbk", 50}};
 
 void playEffect(Measurement& row, const EffectDescriptor& effect) {
     const auto memory = std::make_unique<std::byte[]>(effect.stateSize);

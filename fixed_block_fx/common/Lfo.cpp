@@ -12,14 +12,16 @@ namespace {
 
 constexpr int shapeSteps = 1024;
 
-const std::array<float, shapeSteps> sineTable = [] {
+[[gnu::init_priority(101)]] const std::array<float, shapeSteps> sineTable = [] {
     std::array<float, shapeSteps> table;
     for (int i = 0; i < shapeSteps; ++i) table[i] = float(std::sin(2.0 * std::numbers::pi * i / shapeSteps));
     return table;
 }();
 
 // Cycles per 32 samples, over twelve octaves from 0.1 Hz.
-const LookupTable lfoRateTable([](double x) { return 32.0 * 0.1 * std::exp2(12.0 * x) / sampleRate; });
+[[gnu::init_priority(101)]] const LookupTable lfoRateTable([](double x) {
+    return 32.0 * 0.1 * std::exp2(12.0 * x) / sampleRate;
+});
 
 int shapeIndex(float phase) {
     return saturateToInt(phase * shapeSteps) & (shapeSteps - 1);

@@ -8,7 +8,8 @@
 namespace Zel::FixedBlock {
 
 // A function of a position from 0 to 1, tabulated in 1024 steps. A position outside that range is clamped,
-// and NaN counts as 0.
+// and NaN counts as 0. Tables have [[gnu::init_priority(101)]], as all constants that are computed when the
+// program starts: an effect may already play in a static initialiser of the caller.
 class LookupTable {
 public:
     explicit LookupTable(double (*function)(double position)) {

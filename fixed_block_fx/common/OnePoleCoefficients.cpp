@@ -13,7 +13,7 @@ PoleRange between(double fast, double slow) {
 
 }  // namespace
 
-const OnePoleCoefficients onePoleCoefficients = {
+[[gnu::init_priority(101)]] const OnePoleCoefficients onePoleCoefficients = {
     .gateAttack = float(onePoleFeedback(0.05130441790462779)),           // 360 Hz
     .gateRelease = float(onePoleFeedback(5.9982336469184934e-05)),       // 0.421 Hz
     .bus = {between(0.14272718144823712, 0.0008002869051604508),         // 1002 to 5.6 Hz

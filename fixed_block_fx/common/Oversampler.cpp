@@ -13,7 +13,7 @@ struct LowpassCoefficients {
     float integratorGain, stateDecay, inputGain;
 };
 
-const LowpassCoefficients oversamplingLowpassCoefficients = [] {
+[[gnu::init_priority(101)]] const LowpassCoefficients oversamplingLowpassCoefficients = [] {
     constexpr float angle = 16000.0f * std::numbers::pi_v<float> / (4.0f * sampleRate);
     constexpr float damping = std::numbers::sqrt2_v<float>;
     const float gain = float(2.0 * std::tan(double(angle))), tangent = gain * 0.5f;

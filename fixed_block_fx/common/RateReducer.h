@@ -30,6 +30,12 @@ private:
     float phase = 0.0f;
 };
 
+// The step of the hold stage: 1 at a depth of 0.
+inline float holdStep(float depth) {
+    const float square = (1.0f - depth) * (1.0f - depth);
+    return square * square;
+}
+
 // Truncates towards zero, to the steps of a word of that many bits. Samples beyond full scale don't clip.
 inline void reduceBits(StereoBlock& block, int bits) {
     const float steps = std::ldexp(1.0f, bits - 1), stepSize = 1.0f / steps;

@@ -55,11 +55,10 @@ struct FeedbackDelay : Effect {
     void reset() {
         line.reset();
         initFilterState(lowpass, FilterType::Lowpass, 0, mono ? Channels::Mono : Channels::Stereo);
-        snapTimes();
     }
 
     void snapParams() {
-        if (synced) snapTimes();
+        for (int side = 0; side < timeCount; ++side) timeFades[side].snap(requestedDelay(side));
     }
 
     void process(StereoBlock& block) {
@@ -75,10 +74,6 @@ struct FeedbackDelay : Effect {
 
     float requestedDelay(int side) const {
         return synced ? lengthOfDivision(*syncBlock, paramTarget[Time]) : paramTarget[Time + side];
-    }
-
-    void snapTimes() {
-        for (int side = 0; side < timeCount; ++side) timeFades[side].snap(requestedDelay(side));
     }
 
     Block<Element> readEcho() {

@@ -70,14 +70,20 @@ double onePoleFeedback(double radiansPerSample) {
     return 2.0 - cosine - std::sqrt((3.0 - cosine) * (1.0 - cosine));
 }
 
-const LookupTable allpassTable([](double x) { return -highpassPoleAt(x); });
-const LookupTable onePoleLowTable([](double x) { return 1.0 - onePoleFeedback(radiansAt(x)); });
-const LookupTable onePoleHighTable(highpassPoleAt);
+[[gnu::init_priority(101)]] const LookupTable allpassTable([](double x) { return -highpassPoleAt(x); });
+[[gnu::init_priority(101)]] const LookupTable onePoleLowTable([](double x) {
+    return 1.0 - onePoleFeedback(radiansAt(x));
+});
+[[gnu::init_priority(101)]] const LookupTable onePoleHighTable(highpassPoleAt);
 // Stages and ladders take two steps for each sample, so their laws are those of twice the sample rate.
-const LookupTable stageTable([](double x) { return 2.0 * std::tan(radiansAt(x) / 4.0); });
+[[gnu::init_priority(101)]] const LookupTable stageTable([](double x) {
+    return 2.0 * std::tan(radiansAt(x) / 4.0);
+});
 // With this law both ladders are stable up to a resonance of 0.85 at every cutoff. With a sine or a tangent
 // they are unstable at high cutoffs.
-const LookupTable ladderTable([](double x) { return 1.0 - std::exp(-radiansAt(x) / 2.0); });
+[[gnu::init_priority(101)]] const LookupTable ladderTable([](double x) {
+    return 1.0 - std::exp(-radiansAt(x) / 2.0);
+});
 
 void updateAllpassCoefficients(FilterState* filter) {
     filter->freqCoef = allpassTable.interpolate(filter->cutoff);

@@ -17,7 +17,7 @@ void runCascade(CascadeFilter& cascade, StereoBlock& block) {
 }
 
 // +3 dB at 98 Hz, 1.4142 octaves wide.
-const CascadeStage peakCoef = [] {
+[[gnu::init_priority(101)]] const CascadeStage peakCoef = [] {
     const double amplitude = std::pow(10.0, 0.075), radians = 615.7521601035994 / sampleRate;
     const double sine = std::sin(radians), cosine = std::cos(radians);
     const double alpha = sine * std::sinh(radians * 0.4901243713739373 / sine);
@@ -30,7 +30,7 @@ const CascadeStage peakCoef = [] {
 }();
 
 // At 17 kHz, with a Q of 1.414.
-const CascadeStage lowpassCoef = [] {
+[[gnu::init_priority(101)]] const CascadeStage lowpassCoef = [] {
     const double radians = 17000.0 * 2.0 * std::numbers::pi / sampleRate, cosine = std::cos(radians);
     const double alpha = std::sin(radians) / (2.0 * std::numbers::sqrt2);
     const double a0 = 1.0 + alpha, b1 = (1.0 - cosine) / a0;
@@ -38,9 +38,18 @@ const CascadeStage lowpassCoef = [] {
         .a1 = -2.0 * cosine / a0, .a2 = (1.0 - alpha) / a0, .b1 = b1, .b2 = b1 / 2, .b0 = b1 / 2};
 }();
 
+CascadeFilter chebyshevLowpass(int32_t order, double stopBandDb, double hz) {
+    CascadeFilter cascade;
+    cascade.designChebyshevLowpass(order, stopBandDb, hz / sampleRate);
+    return cascade;
+}
+
+[[gnu::init_priority(101)]] const CascadeFilter drex60Lowpass = chebyshevLowpass(6, 20.0, 20000.0);
+[[gnu::init_priority(101)]] const CascadeFilter drex3000Lowpass = chebyshevLowpass(8, 60.0, 20700.0);
+
 // From 14 bits for quiet samples down to 12 for loud ones, with a little more bass and a rounded top.
 struct Drex60State : Effect {
-    void reset() { cascade.designChebyshevLowpass(6, 20.0, 20000.0 / sampleRate); }
+    void reset() {}
 
     void process(StereoBlock& block) {
         for (float& sample : samplesOf(block)) {
@@ -56,12 +65,12 @@ struct Drex60State : Effect {
     }
 
     BiquadMemory<1> peakState[2], lowpassState[2];
-    CascadeFilter cascade;
+    CascadeFilter cascade = drex60Lowpass;
 };
 
 // Plain 16 bits and a steep low-pass.
 struct Drex3000State : Effect {
-    void reset() { cascade.designChebyshevLowpass(8, 60.0, 20700.0 / sampleRate); }
+    void reset() {}
 
     void process(StereoBlock& block) {
         for (float& sample : samplesOf(block)) sample = requantise(sample, 16);
@@ -69,7 +78,7 @@ struct Drex3000State : Effect {
         runCascade(cascade, block);
     }
 
-    CascadeFilter cascade;
+    CascadeFilter cascade = drex3000Lowpass;
 };
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "fixed_block_fx/common/DelayLine.h"
 #include "fixed_block_fx/common/Lfo.h"
 #include "fixed_block_fx/frame/Describe.h"
@@ -29,6 +31,8 @@ Frame readOtherSide(const Line& line, Frame ages) {
 struct FourVoices {
     static constexpr float amountRange = 0.35f, lowestAmount = 0.1f, maxFeedback = 0.2f;
 
+    void reset() {}
+
     Frame read(const Line& line, float delay, Frame offset) {
         return readOwnSide(line, delay + offset) +
                readOwnSide(line, Frame{0.84f, 0.89f} * offset + Frame{0.76f, 0.82f} * delay) +
@@ -39,6 +43,10 @@ struct FourVoices {
 
 struct TwoVoices {
     static constexpr float amountRange = 0.8f, lowestAmount = 0.2f, maxFeedback = 0.5f;
+
+    void reset() {
+        if (!std::isfinite(lowpassed[0] + lowpassed[1])) lowpassed = Frame{};
+    }
 
     Frame read(const Line& line, float delay, Frame offset) {
         const Frame own = readOwnSide(line, delay + offset);
@@ -66,6 +74,7 @@ struct Chorus : Effect {
         line.reset();
         lfo.reset();
         delayOffsets = {};
+        voices.reset();
     }
 
     void process(StereoBlock& block) {

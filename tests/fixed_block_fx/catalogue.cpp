@@ -3,9 +3,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
+#include <fstream>
+#include <iomanip>
 #include <limits>
-#include <numeric>
 #include <random>
+#include <span>
+#include <sstream>
 #include <string>
 #include <thread>
 
@@ -59,34 +63,71 @@ void changeAtRandom(Instance& instance, std::mt19937& random) {
     std::ranges::fill(instance.tempo->divisionPhase, oneOf({0.3f, 0.8f, -7.2f, 1e30f, infinity, notANumber}));
 }
 
+// A line for the effect, one for each parameter, and the levels of short windows at two settings: loud noise,
+// which then drops, so that slow releases show.
+void describeEffect(std::ostream& list, const EffectDescriptor& effect) {
+    constexpr size_t loudFrames = 16384, window = 4096;
+    Stereo noise = noiseSignal(10 * window);
+    for (std::vector<float>* channel : {&noise.left, &noise.right})
+        for (size_t i = loudFrames; i < channel->size(); ++i) (*channel)[i] *= 0.03f;
+
+    list << effect.name << (Instance(effect).tempo ? ", synced" : "");
+    for (int32_t page = 0; page < effect.pageCount; ++page) list << ", " << effect.pageNames[page];
+    list << "\n";
+    for (const EffectParameter& p : std::span(effect.parameters, size_t(effect.parameterCount)))
+        list << "  " << p.name << ": " << p.kind << " " << p.page << " " << p.slot << " " << p.defaultValue
+             << " " << p.minimum << " " << p.maximum << " " << p.scale << "\n";
+    for (const float share : {0.3f, 0.85f}) {
+        Instance instance(effect);
+        setAllToShare(instance, share);
+        const Stereo output = instance.render(noise);
+        list << "  levels:" << std::fixed << std::setprecision(2);
+        for (size_t start = 0; start < output.size(); start += window)
+            list << " " << 20.0 * std::log10(1e-6 + rmsOf(std::span(output.left).subspan(start, window)));
+        list << "\n" << std::defaultfloat;
+    }
+}
+
+void expectSameLevels(const std::string& line, const std::string& expectedLine, const std::string& effect) {
+    std::istringstream levels(line.substr(line.find(':') + 1)),
+        expected(expectedLine.substr(line.find(':') + 1));
+    for (double level, expectedLevel; levels >> level;) {
+        ASSERT_TRUE(expected >> expectedLevel) << effect;
+        EXPECT_NEAR(level, expectedLevel, 0.05) << effect << ": " << expectedLine;
+    }
+}
+
+// As other programs may play them: before the initialisers of the library would run in the usual order.
+const std::vector<Stereo> earlySounds = [] {
+    std::vector<Stereo> sounds;
+    for (const EffectDescriptor* effect : allEffects())
+        sounds.push_back(Instance(*effect).render(noiseSignal(4096)));
+    return sounds;
+}();
+
 }  // namespace
 
-TEST(Catalogue, ListsItsEffectsInAFixedOrder) {
-    std::string list;  // the name, the number of parameters, * if synced, and the pages
-    for (const EffectDescriptor* effect : allEffects()) {
-        const Instance instance(*effect);
-        EXPECT_TRUE(!instance.tempo || static_cast<void*>(instance.tempo) == instance.state);
-        list += std::string(effect->name) + ":" + std::to_string(effect->parameterCount) +
-                (instance.tempo ? "*" : "");
-        for (int32_t page = 0; page < effect->pageCount; ++page)
-            list += std::string("/") + effect->pageNames[page];
-        list += "; ";
-        EXPECT_TRUE(effect->pageCount > 0 || effect->pageNames[0] == std::string("."));
+// Compares with fixtures/catalogue.txt, or writes it where a change is meant: REWRITE_CATALOGUE=1.
+TEST(Catalogue, KeepsItsEffectsTheirParametersAndTheirSound) {
+    std::ostringstream list;
+    forEachEffect([&](const EffectDescriptor& effect) { describeEffect(list, effect); });
+    const std::string path = KYT9_TEST_FOLDER "/fixed_block_fx/fixtures/catalogue.txt";
+    if (std::getenv("REWRITE_CATALOGUE")) {
+        std::ofstream(path) << list.str();
+        return;
     }
-    EXPECT_EQ(
-        list,
-        "Delay Analog:3; Delay Analog Sync:4*; Autopan:2; Autopan Sync:2*; Auto Wah:6; Chorus 4-voice:6; "
-        "Chorus 2-voice:6; Compressor Opto:8; Compressor VCA:8; Compressor Vintage:8; Bus Compressor:7; "
-        "Decimator:3; Distortion Fuzz:8; Distortion Amp:5; Distortion Overdrive:4; Distortion Custom:12; "
-        "Distortion Grimey:7; Transient Shaper:4; Flanger:5; Flanger 2:5; Flanger Sync:5*; "
-        "Frequency Shifter:12; HP Filter:2; HP Filter Sweep:5; HP Filter Sync:5*; HP Shelving Filter:3; "
-        "Delay HP:5; LP Filter:2; LP Filter Sweep:5; LP Filter Sync:5*; LP Shelving Filter:3; Delay LP:5; "
-        "DREX60:0; DREX3000:0; Delay Multi-Tap:12; PEQ 4-Band:12/Bands 1,2/Bands 3,4; "
-        "PEQ 2-Band, 2-Shelf:12/Shelves/Bands; Phaser 1:2; Phaser 2:2; Phaser Sync:2*; Delay Ping Pong:5; "
-        "Resampler:3; Reverb Spacy:8; Reverb Large:8; Reverb Large 2:8; Reverb In Gate:9; "
-        "Reverb Out Gate:9; Reverb Medium:8; Reverb Small:8; Delay Mono:4; Delay Mono Sync:4*; "
-        "Delay Stereo:4; Delay Sync:4*; SP1200:0; SP1200 ring:3; Delay Tape Sync:11*; Tremolo:3; "
-        "Tremolo Sync:3*; ");
+    std::ifstream expected(path);
+    std::istringstream present(list.str());
+    std::string effect;
+    for (std::string line, expectedLine; std::getline(present, line);) {
+        ASSERT_TRUE(std::getline(expected, expectedLine)) << "more lines than expected";
+        if (line[0] != ' ') effect = line;
+        if (line.starts_with("  levels"))
+            expectSameLevels(line, expectedLine, effect);
+        else
+            ASSERT_EQ(line, expectedLine) << effect;
+    }
+    EXPECT_FALSE(std::getline(expected, effect)) << "fewer lines than expected";
 }
 
 TEST(Catalogue, StoresSettingsUnclampedAndRefusesOtherIndices) {
@@ -213,9 +254,7 @@ TEST(Catalogue, NonFiniteInputHarmsNothingButTheSound) {
         setAll(instance, &EffectParameter::maximum);
         for (float value : {3e38f, -infinity, notANumber}) instance.render(Stereo(256, value));
         instance.reset();
-        if (effect.name != std::string_view("Chorus 2-voice")) {
-            EXPECT_TRUE(allFinite(instance.render(noiseSignal(1024)).left));
-        }
+        EXPECT_TRUE(allFinite(instance.render(noiseSignal(1024)).left));
     });
 }
 
@@ -228,31 +267,22 @@ TEST(Catalogue, TailsHoldNoDenormalsAndTheCallersFloatModeIsKept) {
     EXPECT_GT(tiny / 4.0f, 0.0f);
 }
 
-// One figure for each effect, in the catalogue's order: the product of its output with other noise. Where a
-// change of sound is meant, PRINT_WINDOWS=1 prints the new figures.
-TEST(Catalogue, EveryEffectKeepsItsSound) {
-    const Stereo noise = noiseSignal(81920), probe = noiseSignal(noise.size(), 1.0f, 987654321);
-    std::vector<float> figures;
-    for (const EffectDescriptor* effect : allEffects()) {
-        Instance instance(*effect);
-        setAllToShare(instance, 0.85f);
-        const Stereo output = instance.render(noise);
-        const double product =
-            std::inner_product(output.left.begin(), output.left.end(), probe.left.begin(), 0.0) +
-            std::inner_product(output.right.begin(), output.right.end(), probe.right.begin(), 0.0);
-        figures.push_back(float(product / 100.0));
+TEST(Catalogue, EffectsPlayInStaticInitialisers) {
+    const Stereo noise = noiseSignal(4096);
+    for (size_t i = 0; i < allEffects().size(); ++i)
+        EXPECT_TRUE(Instance(*allEffects()[i]).render(noise) == earlySounds[i]) << allEffects()[i]->name;
+}
+
+TEST(Catalogue, SnappingEndsAChangeOfTime) {
+    const ScopedSmoothing smoothing(0.999f);
+    for (const char* name : {"Delay Mono", "Delay Stereo", "Delay Ping Pong", "Delay Multi-Tap"}) {
+        Instance instance(name);
+        for (int32_t i = 1; i < instance.descriptor.parameterCount; ++i)
+            if (std::string_view(instance.descriptor.parameters[i].name).starts_with("Time"))
+                instance.descriptor.setParam(instance.state, i, 2);
+        instance.descriptor.snapParams(instance.state);
+        EXPECT_LT(onsetOf(lastOf(instance.render(impulse(256)).left, 255)), 90u) << name;  // 2 ms
     }
-    expectWindow(figures, {0.007272798f, 0.1477097f,  0.2423443f,   0.5411318f,  1.40387f,    0.5053151f,
-                           0.2598001f,   -0.257758f,  0.8668268f,   -0.2253903f, 2.630166f,   0.317425f,
-                           -2.330268f,   3.992914f,   1.347239f,    1.388494f,   -0.5534877f, 0.4434365f,
-                           0.9368075f,   0.5743949f,  0.06503034f,  -0.2545156f, 0.3578342f,  -0.2670438f,
-                           -0.267051f,   -0.9807838f, 0.0202403f,   -0.234117f,  0.6279297f,  0.02195216f,
-                           3.078024f,    0.03197651f, -1.038853f,   -0.4841502f, 0.1913289f,  -20.94828f,
-                           -16.3373f,    0.1130882f,  0.6108944f,   0.9051535f,  0.07642537f, 0.4424264f,
-                           0.4117621f,   0.04832943f, -0.04398427f, 0.09713473f, 0.1014083f,  -0.2621139f,
-                           -0.04922289f, 0.0473857f,  0.6073989f,   0.07642537f, 0.4143518f,  0.2218844f,
-                           0.317425f,    2.215944f,   0.1141731f,   0.2669351f},
-                 1e-3f);
 }
 
 TEST(CatalogueThreads, TwoInstancesResetAndPlayAtOnce) {

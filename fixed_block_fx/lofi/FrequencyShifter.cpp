@@ -30,7 +30,7 @@ constexpr EffectParameter parameters[] = {
 };
 
 // Cycles per 16 samples, by the square of the control: the shift is 2756.25 Hz * ("Frequency" / 1000)^2.
-const LookupTable shiftRateTable([](double position) { return position; });
+[[gnu::init_priority(101)]] const LookupTable shiftRateTable([](double position) { return position; });
 
 constexpr size_t sections = 6;
 
@@ -42,10 +42,10 @@ std::array<float, sections> allpassCoefficients(const std::array<double, section
 }
 
 // A Hilbert pair: the second chain lags the first by close to 90 degrees.
-const auto allpassCoef1 =
+[[gnu::init_priority(101)]] const std::array<float, sections> allpassCoef1 =
     allpassCoefficients({1.3669244050979614, 0.3982546329498291, 0.12121794372797012, 0.0369977168738842,
                          0.011149358935654163, 0.0028780850116163492});
-const auto allpassCoef2 =
+[[gnu::init_priority(101)]] const std::array<float, sections> allpassCoef2 =
     allpassCoefficients({0.7282754778862, 0.2194676697254181, 0.06698513776063919, 0.020388465374708176,
                          0.0059402030892670155, 0.0008562183938920498});
 

@@ -38,6 +38,9 @@ struct DelayMultiTapState : Effect {
     void reset() {
         line.reset();
         initFilterState(lowpass, FilterType::Lowpass, 0, Channels::Mono);
+    }
+
+    void snapParams() {
         for (int tap = 0; tap < tapCount; ++tap) timeFades[tap].snap(paramTarget[Time + tap]);
     }
 
