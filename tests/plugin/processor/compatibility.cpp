@@ -84,8 +84,8 @@ TEST_F(Compatibility, ASoundKeepsItsChoicesWhenTheirListsGrow) {
     SessionState state;
     const struct {
         std::string key, name;
-    } choices[] = {{"Mod1Src", "LFO 2"},     {"Mod1Dest", "Cutoff"},    {"FiltMode", "LP24"},
-                   {"PlayMode", "Legato"},   {"FxM1Type", "TubeDrive"}, {"Op2Bus", "B"},
+    } choices[] = {{"Mod1Src", "LFO 2"},     {"Mod1Dest", "Cutoff"},     {"FiltMode", "LP24"},
+                   {"PlayMode", "Legato"},   {"FxM1Type", "Compressor"}, {"Op2Bus", "B"},
                    {"FxAType", "Distortion"}};
     for (const auto& [key, name] : choices) {
         state.values.emplace_back(key, 0.01f);
