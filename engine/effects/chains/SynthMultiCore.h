@@ -8,6 +8,7 @@
 #include "engine/effects/chains/SynthMultiParameters.h"
 #include "engine/effects/character/DoubleVibrato.h"
 #include "engine/effects/character/ProfiledEQ.h"
+#include "engine/effects/common/EchoLengthType.h"
 #include "engine/effects/distortion/ProfiledDistortion.h"
 #include "engine/effects/modulation/Chorus.h"
 #include "engine/effects/modulation/Flanger.h"
@@ -15,6 +16,7 @@
 #include "engine/effects/modulation/Phaser.h"
 #include "engine/effects/modulation/VintageTremolo.h"
 #include "engine/effects/pitch/PitchShifter.h"
+#include "engine/parameters/ParameterVariants.h"
 
 namespace Zel::H3M {
 
@@ -62,7 +64,7 @@ private:
     void setBand(Id id);
     void applyFeedbackSetup();
     void updateTimes();
-    float delayOf(Id id, float reserve = 0.0f) const;  // samples
+    float delayOf(Id id) const;  // samples
     double samplesPerBeat() const;
 
     void processRun(float* const* in, float* const* out, int32_t frames, int32_t start);
@@ -85,6 +87,9 @@ private:
     BlockSmoother pitchAmount;
     SynthMultiOutput output;
     bool hasNewTimes = false;
+    EchoLengthType noteValueType;  // of the times when synced
+    const kxParameterInfo syncedTime = variant(SynthMultiParameters::syncedTime, &noteValueType);
+    const kxParameterInfo syncedTime2 = variant(SynthMultiParameters::syncedTime2, &noteValueType);
 };
 
 }  // namespace Zel::H3M

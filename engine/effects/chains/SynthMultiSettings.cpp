@@ -57,8 +57,8 @@ const kxParameterInfo* SynthMultiCore::getParameterInfo(int32_t index) const {
     if (id == Mod1Rate && getStep(Mod1Mode) == 1) return &SynthMultiParameters::wowRate;
     if (id == Mod1Rate && getStep(Mod1Mode) > 1) return &SynthMultiParameters::tremoloRate;
     if (id == Time2 && getStep(TapMode) == SynthMultiDelay::Single) return &SynthMultiParameters::spread;
-    if (id == Time && isOn(Sync)) return &SynthMultiParameters::syncedTime;
-    if (id == Time2 && isOn(Sync)) return &SynthMultiParameters::syncedTime2;
+    if (id == Time && isOn(Sync)) return &syncedTime;
+    if (id == Time2 && isOn(Sync)) return &syncedTime2;
     return H3Effect::getParameterInfo(index);
 }
 
@@ -349,9 +349,12 @@ void SynthMultiCore::applyFeedbackSetup() {
 void SynthMultiCore::updateTimes() {
     hasNewTimes = false;
     const auto mode = SynthMultiDelay::TapMode(getStep(TapMode));
+    const float reserve = mode == SynthMultiDelay::Single ? 0.05f : 0.0f;  // seconds, for the spread
+    const double longest = (SynthMultiDelay::longestSeconds - reserve) * sampleRate / samplesPerBeat();
+    if (noteValueType.setLongest(longest) && isOn(Sync)) showAgain({Time, Time2});
     delay.setTapMode(mode, get(TapWidth));
     if (mode == SynthMultiDelay::Single) {
-        const float round = delayOf(Time, 0.05f * sampleRate);
+        const float round = delayOf(Time);
         const float spread = get(Time2) * 0.025f * float(samplesPerBeat());
         delay.setTimes(round, round - spread, round + spread);
     } else {
@@ -360,12 +363,9 @@ void SynthMultiCore::updateTimes() {
     }
 }
 
-// A note value that is too long is halved until it fits, and so stays on the beat.
-float SynthMultiCore::delayOf(Id id, float reserve) const {
+float SynthMultiCore::delayOf(Id id) const {
     if (!isOn(Sync)) return getPlain(id) * 0.001f * sampleRate;
-    double samples = echoLengths.at(get(id)) * samplesPerBeat();
-    while (samples + reserve > SynthMultiDelay::longestSeconds * sampleRate) samples *= 0.5;
-    return float(samples);
+    return float(double(noteValueType.getBeats(get(id))) * samplesPerBeat());
 }
 
 double SynthMultiCore::samplesPerBeat() const {

@@ -26,24 +26,20 @@ void DJDelay::build() {
     filter.prepare(sampleRate);
     filter.setBypassed(false);
     compressor.prepare(context);
-    compressor.setParameter(Compressor::Ratio, 0.8f);
-    compressor.setParameter(Compressor::Attack, 0.6f);
-    compressor.setParameter(Compressor::Release, 0.4f);
 }
 
 void DJDelay::setParameter(int32_t index, float value) {
     DelayEffect::setParameter(index, value);
     if (index == Filter) filter.setPosition(value);
     if (index == Resonance) filter.setResonance(value);
-    if (index == Squash) compressor.setParameter(Compressor::Threshold, 1.0f - 0.8f * value);
-    if (index == PingPong) core.setPingPong(value >= 0.5f);
+    if (index == Squash) compressor.setSquash(value);
 }
 
 void DJDelay::makeWet(float* const* channels, int32_t frames) {
     core.beginRun(smoothingSpeed());
     for (int32_t i = 0; i < frames; ++i) {
         Frame echo = core.read();
-        compressor.processStereoSample(echo.left, echo.right);
+        compressor.process(echo.left, echo.right);
         core.write({channels[0][i], channels[1][i]}, echo);
         channels[0][i] = echo.left;
         channels[1][i] = echo.right;

@@ -2,7 +2,7 @@
 
 #include "engine/blocks/filters/DJFilter.h"
 #include "engine/effects/delay/DelayEffect.h"
-#include "engine/effects/dynamics/Compressor.h"
+#include "engine/effects/delay/EchoCompressor.h"
 
 namespace Zel::H3M {
 
@@ -24,7 +24,7 @@ private:
     void makeWet(float* const* channels, int32_t frames) override;
 
     DJFilter filter;
-    Compressor compressor;  // of the feedback
+    EchoCompressor compressor;  // of the feedback
 };
 
 }  // namespace Zel::H3M

@@ -18,15 +18,4 @@ const kxParameterInfo Delay::parameters[] = {
 Delay::Delay(kxDSP_Parent* owner, H3ProcessContext* context)
     : DelayEffect(owner, context, parameters, parameterCount) {}
 
-void Delay::setParameter(int32_t index, float value) {
-    DelayEffect::setParameter(index, value);
-    if (index == PingPong) core.setPingPong(value >= 0.5f);
-    if (index == Ratio) updateTimes();
-}
-
-void Delay::updateTimes() {
-    const float delay = delayOf(Time);
-    setTimes(skewed({delay, delay}, getParameter(Ratio)));
-}
-
 }  // namespace Zel::H3M

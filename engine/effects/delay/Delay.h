@@ -11,12 +11,8 @@ public:
 
     Delay(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    void setParameter(int32_t index, float value) override;  // audio
-
 private:
     static const kxParameterInfo parameters[parameterCount];
-
-    void updateTimes() override;
 };
 
 }  // namespace Zel::H3M

@@ -1,8 +1,9 @@
 #include "engine/effects/delay/DelayEffect.h"
 
+#include <algorithm>
 #include <cmath>
+#include <string_view>
 
-#include "engine/blocks/modulators/SongTime.h"
 #include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
@@ -11,11 +12,20 @@ namespace Zel::H3M {
 constinit const kxParameterTypeOnOff DelayEffect::onOffType;
 constinit const kxParameterTypeDelayTime DelayEffect::timeType;
 
+namespace {
+int32_t findRow(const kxParameterInfo* table, int32_t count, std::string_view key) {
+    const auto* row = std::find_if(table, table + count, [&](const auto& info) { return info.key == key; });
+    return row < table + count ? row->index : -1;
+}
+}  // namespace
+
 DelayEffect::DelayEffect(kxDSP_Parent* owner, H3ProcessContext* context, const kxParameterInfo* table,
                          int32_t count, bool hasStrongFeedback)
     : DryWetEffect(owner, context),
-      syncedTime(variant(table[Time], &echoLengths.type)),
-      strongestFeedback(hasStrongFeedback ? 1.1f : 1.0f) {
+      syncedTime(variant(table[Time], &noteValueType)),
+      strongestFeedback(hasStrongFeedback ? 1.1f : 1.0f),
+      pingPong(findRow(table, count, "PingPong")),
+      ratio(findRow(table, count, "Ratio")) {
     registerParameters(table, count, count);
 }
 
@@ -32,14 +42,30 @@ bool DelayEffect::setProperty(uint32_t property, const void* data, int32_t size)
 }
 
 void DelayEffect::notify(uint32_t, double) {
+    followTempo();
     if (isSynced()) updateTimes();
+}
+
+double DelayEffect::samplesPerBeat() const {
+    return context->samplesPerBeat > 0.0 ? context->samplesPerBeat : 0.5 * sampleRate;
+}
+
+void DelayEffect::followTempo() {
+    const double longest = StereoDelayCore::longestSeconds * sampleRate / samplesPerBeat();
+    if (noteValueType.setLongest(longest) && isSynced()) showTimesAgain();
+}
+
+void DelayEffect::showTimesAgain() {
+    for (int32_t index = 0; index < getParameterCount(true); ++index)
+        if (hasDynamicParameterInfo(index)) notifyObserver(ObserverCode::infoChanged, index);
 }
 
 void DelayEffect::setParameter(int32_t index, float value) {
     DryWetEffect::setParameter(index, value);
     switch (index) {
         case Sync:
-            notifyObserver(ObserverCode::infoChanged, Time);
+            followTempo();
+            showTimesAgain();
             [[fallthrough]];
         case Time:
             updateTimes();
@@ -55,19 +81,24 @@ void DelayEffect::setParameter(int32_t index, float value) {
             setMix(value);
             break;
     }
+    if (index == pingPong) core.setPingPong(value >= 0.5f);
+    if (index == ratio) updateTimes();
 }
 
 float DelayEffect::delayOf(int32_t index) const {
     if (!isSynced()) return timeType.toPlain(getParameter(index)) * 0.001f * sampleRate;
-    const double beat = context->samplesPerBeat > 0.0 ? context->samplesPerBeat : 0.5 * sampleRate;
-    double samples = echoLengths.at(getParameter(index)) * beat;
-    while (samples > StereoDelayCore::longestSeconds * sampleRate) samples *= 0.5;
-    return float(samples);
+    return float(double(noteValueType.getBeats(getParameter(index))) * samplesPerBeat());
 }
 
 void DelayEffect::updateTimes() {
     const float delay = delayOf(Time);
-    setTimes({delay, delay});
+    setTimes(skewed({delay, delay}));
+}
+
+DelayEffect::Frame DelayEffect::skewed(Frame delays) const {
+    if (ratio < 0) return delays;
+    const float x = getParameter(ratio);  // of SharedTypes::delayRatio
+    return {delays.left * std::min(x + 0.5f, 1.0f), delays.right * std::min(1.5f - x, 1.0f)};
 }
 
 void DelayEffect::setTimes(Frame delays) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/effects/common/DryWetEffect.h"
+#include "engine/effects/common/EchoLengthType.h"
 #include "engine/effects/common/kxParameterTypeDelayTime.h"
 #include "engine/effects/delay/StereoDelayCore.h"
 #include "engine/parameters/SteppedTypes.h"
@@ -17,7 +18,8 @@ public:
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
 
 protected:
-    // Each delay's table starts with these rows.
+    // Each delay's table starts with these rows. DelayEffect also serves the rows "PingPong" and "Ratio",
+    // wherever a table has them.
     enum CommonParameter : int32_t { Sync, Time, Feedback, LowCut, HighCut, Mix, commonCount };
     using Frame = StereoDelayCore::Frame;
 
@@ -33,22 +35,24 @@ protected:
     void setTimes(Frame delays);  // samples
     virtual void updateCuts();
     bool isSynced() const { return getParameter(Sync) >= 0.5f; }
-    // Samples of a parameter that chooses a time or, when synced, a note value. One that is too long is
-    // halved until it fits, and so stays on the beat.
+    // Samples of a parameter that chooses a time or, when synced, a note value.
     float delayOf(int32_t index) const;
-    // Shortens one of two delays; the ratio is a value of SharedTypes::delayRatio.
-    static Frame skewed(Frame delays, float ratio) {
-        return {delays.left * std::min(ratio + 0.5f, 1.0f), delays.right * std::min(1.5f - ratio, 1.0f)};
-    }
+    Frame skewed(Frame delays) const;  // by the ratio: one side is shortened
 
     static const kxParameterTypeOnOff onOffType;
     static const kxParameterTypeDelayTime timeType;
+    EchoLengthType noteValueType;  // of times when synced
 
     StereoDelayCore core;
 
 private:
+    double samplesPerBeat() const;
+    void followTempo();
+    void showTimesAgain();
+
     const kxParameterInfo syncedTime;
     const float strongestFeedback;
+    const int32_t pingPong, ratio;  // rows, or -1
 };
 
 // The default of a time that stands at a note value of echoLengths, counted from 0.

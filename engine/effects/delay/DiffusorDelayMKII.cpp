@@ -33,7 +33,6 @@ void DiffusorDelayMKII::settle() {
 void DiffusorDelayMKII::setParameter(int32_t index, float value) {
     DelayEffect::setParameter(index, value);
     if (index == Density) diffuser.setDensity(value);
-    if (index == PingPong) core.setPingPong(value >= 0.5f);
     if (index == CloudSize) {
         diffuser.setSize(sizeType.toPlain(value) * 0.001f);
         updateTimes();

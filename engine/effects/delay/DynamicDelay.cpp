@@ -38,7 +38,6 @@ void DynamicDelay::setParameter(int32_t index, float value) {
     if (index == Ducking) ducker.setAmount(value);
     if (index == Threshold) ducker.setThreshold(thresholdType.toPlain(value));
     if (index == Release) ducker.setRelease(releaseType.toPlain(value));
-    if (index == PingPong) core.setPingPong(value >= 0.5f);
 }
 
 void DynamicDelay::makeWet(float* const* channels, int32_t frames) {

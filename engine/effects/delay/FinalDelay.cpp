@@ -30,13 +30,6 @@ void FinalDelay::settle() {
 void FinalDelay::setParameter(int32_t index, float value) {
     DelayEffect::setParameter(index, value);
     if (index == Resonance) updateCuts();
-    if (index == PingPong) core.setPingPong(value >= 0.5f);
-    if (index == Ratio) updateTimes();
-}
-
-void FinalDelay::updateTimes() {
-    const float delay = delayOf(Time);
-    setTimes(skewed({delay, delay}, getParameter(Ratio)));
 }
 
 void FinalDelay::designCuts(bool reset) {

@@ -20,7 +20,6 @@ private:
 
     void build() override;
     void settle() override;
-    void updateTimes() override;
     void updateCuts() override;
     void makeWet(float* const* channels, int32_t frames) override;
     void designCuts(bool reset);

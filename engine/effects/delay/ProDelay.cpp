@@ -34,9 +34,6 @@ void ProDelay::build() {
     for (const int32_t index : {ModRate, ModDepth, Squash}) forward(index);  // they start settled
     vibrato.prepare(context);
     compressor.prepare(context);
-    compressor.setParameter(Compressor::Ratio, 0.8f);
-    compressor.setParameter(Compressor::Attack, 0.6f);
-    compressor.setParameter(Compressor::Release, 0.4f);
     ducker.prepare(sampleRate);
     ducker.setThreshold(-20.0f);
     ducker.setRelease(0.3f);
@@ -51,13 +48,8 @@ void ProDelay::settle() {
 void ProDelay::setParameter(int32_t index, float value) {
     DelayEffect::setParameter(index, value);
     switch (index) {
-        case PingPong:
-            core.setPingPong(value >= 0.5f);
-            break;
         case CloudSize:
             diffuser.setSize(sizeType.toPlain(value) * 0.001f);
-            [[fallthrough]];
-        case Ratio:
             updateTimes();
             break;
         case Density:
@@ -77,13 +69,13 @@ void ProDelay::forward(int32_t index) {
     if (index == ModRate)  // the vibrato's own scale is linear
         vibrato.setParameter(DoubleVibrato::VibFlutterRate, (rateType.toPlain(value) - 0.5f) / 19.5f);
     if (index == ModDepth) vibrato.setParameter(DoubleVibrato::VibDepth, value);
-    if (index == Squash) compressor.setParameter(Compressor::Threshold, 1.0f - 0.8f * value);
+    if (index == Squash) compressor.setSquash(value);
 }
 
 // The diffuser is part of the feedback loop.
 void ProDelay::updateTimes() {
     const float delay = delayOf(Time);
-    const Frame delays = skewed({delay, delay}, getParameter(Ratio));
+    const Frame delays = skewed({delay, delay});
     setTimes(delays);
     const auto diffusion = float(diffuser.getDelay());
     core.setTimes(std::floor(delays.left + 0.5f) - diffusion, std::floor(delays.right + 0.5f) - diffusion);
@@ -97,7 +89,7 @@ void ProDelay::makeWet(float* const* channels, int32_t frames) {
         const Frame in = {channels[0][i], channels[1][i]};
         Frame echo = core.read();
         diffuser.process(echo.left, echo.right);
-        compressor.processStereoSample(echo.left, echo.right);
+        compressor.process(echo.left, echo.right);
         core.write(in, echo);
         vibrato.processStereoSample(echo.left, echo.right);
         const float gain = ducker.next(in.left, in.right);

@@ -4,6 +4,7 @@
 #include "engine/effects/character/DoubleVibrato.h"
 #include "engine/effects/delay/DelayEffect.h"
 #include "engine/effects/delay/Ducker.h"
+#include "engine/effects/delay/EchoCompressor.h"
 
 namespace Zel::H3M {
 
@@ -41,7 +42,7 @@ private:
 
     StereoDiffuser diffuser;
     DoubleVibrato vibrato;
-    Compressor compressor;  // of the feedback
+    EchoCompressor compressor;  // of the feedback
     Ducker ducker;
 };
 

@@ -78,7 +78,6 @@ void TapeDelay::setParameter(int32_t index, float value) {
     DelayEffect::setParameter(index, value);
     if (index == Drive) drive.set(decibelsToGain(driveType.toPlain(value)));
     if (index == Wobble) wobble.set(value * value * 0.002f * sampleRate);
-    if (index == PingPong) core.setPingPong(value >= 0.5f);
 }
 
 void TapeDelay::updateTimes() {

@@ -1,6 +1,5 @@
 #include "engine/effects/delay/TorvelDelay.h"
 
-#include "engine/blocks/modulators/SongTime.h"
 #include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
@@ -16,10 +15,10 @@ const kxParameterInfo TorvelDelay::parameters[] = {
     {TimeRight, "TimeRight", 0, noteValue(9), "Right Time", &timeType},
     {Ratio, "Ratio", 0, 0.5f, "Left:Right", &SharedTypes::delayRatio, "Shortens the echoes of one side"},
 };
-const kxParameterInfo TorvelDelay::syncedTimeRight = variant(parameters[TimeRight], &echoLengths.type);
 
 TorvelDelay::TorvelDelay(kxDSP_Parent* owner, H3ProcessContext* context)
-    : DelayEffect(owner, context, parameters, parameterCount) {}
+    : DelayEffect(owner, context, parameters, parameterCount),
+      syncedTimeRight(variant(parameters[TimeRight], &noteValueType)) {}
 
 const kxParameterInfo* TorvelDelay::getParameterInfo(int32_t index) const {
     return index == TimeRight && isSynced() ? &syncedTimeRight : DelayEffect::getParameterInfo(index);
@@ -27,8 +26,7 @@ const kxParameterInfo* TorvelDelay::getParameterInfo(int32_t index) const {
 
 void TorvelDelay::setParameter(int32_t index, float value) {
     DelayEffect::setParameter(index, value);
-    if (index == Sync) notifyObserver(ObserverCode::infoChanged, TimeRight);
-    if (index == TimeRight || index == Ratio) updateTimes();
+    if (index == TimeRight) updateTimes();
 }
 
 }  // namespace Zel::H3M

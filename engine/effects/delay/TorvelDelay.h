@@ -17,11 +17,9 @@ public:
 
 private:
     static const kxParameterInfo parameters[parameterCount];
-    static const kxParameterInfo syncedTimeRight;
+    const kxParameterInfo syncedTimeRight;
 
-    void updateTimes() override {
-        setTimes(skewed({delayOf(Time), delayOf(TimeRight)}, getParameter(Ratio)));
-    }
+    void updateTimes() override { setTimes(skewed({delayOf(Time), delayOf(TimeRight)})); }
 };
 
 }  // namespace Zel::H3M

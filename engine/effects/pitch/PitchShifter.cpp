@@ -23,7 +23,6 @@ constexpr struct {
     {0.08f, 0.02f, 787.5f, true},     {0.12f, 0.02f, 787.5f, true},     {0.12f, 0.02f, 175.0f, false},
 };
 constexpr int32_t reverbMode = 5;
-constexpr float longestRing = 0.12f;
 }  // namespace
 
 const kxParameterInfo PitchShifter::parameters[] = {
@@ -46,7 +45,7 @@ bool PitchShifter::setProperty(uint32_t property, const void* data, int32_t size
 bool PitchShifter::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
-    for (DelayRing* ring : {&left, &right}) ring->prepare(int32_t(longestRing * sampleRate) + 1);
+    for (DelayRing* ring : {&left, &right}) ring->prepare(int32_t(longestSeconds * sampleRate) + 1);
     setupMode();
     fadeGain = 1.0f;
     fadeStep = 0.0f;

@@ -17,6 +17,8 @@ class PitchShifter final : public H3Effect {
 public:
     enum Parameter : int32_t { Shift, Mode, Mix, parameterCount };
 
+    static constexpr float longestSeconds = 0.12f;  // that its sound is late
+
     PitchShifter(kxDSP_Parent* owner, H3ProcessContext* context);
 
     // "revb" takes a mode that is made for reverb tails and leaves the parameter Mode without effect; "nrvb"

@@ -35,8 +35,8 @@ const kxParameterInfo AnimatedReverb::parameters[] = {
 
 AnimatedReverb::AnimatedReverb(kxDSP_Parent* owner, H3ProcessContext* context)
     : TankReverb(owner, context, parameters, parameterCount, TankTunings::animated, 0.6f),
-      up{{this, context}, {}},
-      down{{this, context}, {}},
+      up{{this, context}},
+      down{{this, context}},
       compressor(this, context) {
     up.shifter.setParameter(PitchShifter::Shift, 0.75f);
     down.shifter.setParameter(PitchShifter::Shift, 0.25f);
@@ -47,7 +47,10 @@ void AnimatedReverb::build() {
     TankReverb::build();
     room.tank.setDensity(0.6f);  // unmodulated delays would ring
     denseStart.prepare(sampleRate);
-    for (Octave* octave : {&up, &down}) octave->shifter.prepare(context);
+    for (Octave* octave : {&up, &down}) {
+        octave->shifter.prepare(context);
+        octave->delay = int32_t(PitchShifter::longestSeconds * sampleRate);
+    }
     compressor.prepare(context);
     compressor.setParameter(Compressor::Ratio, 0.6f);
 }
@@ -104,12 +107,21 @@ void AnimatedReverb::setParameter(int32_t index, float value) {
 }
 
 void AnimatedReverb::Octave::add(float* const* channels, int32_t frames, float smoothingSpeed) {
-    if (!gain.begin(smoothingSpeed) && gain.get() == 0.0f) return;
+    if (gain.get() == 0.0f && gain.getTarget() == 0.0f) {
+        silentFrames = delay;
+        return;
+    }
     float shifted[2][longestRun];
     for (int side = 0; side < 2; ++side) std::copy_n(channels[side], frames, shifted[side]);
     float* buffers[] = {shifted[0], shifted[1]};
     int32_t flags = 0;
     shifter.process(buffers, buffers, frames, &flags, 0);
+    if (silentFrames > 0) {
+        silentFrames -= frames;
+        gain.startFrom(0.0f);
+        return;
+    }
+    gain.begin(smoothingSpeed);
     for (int side = 0; side < 2; ++side)
         for (int32_t i = 0; i < frames; ++i) channels[side][i] += gain.at(i) * shifted[side][i];
     gain.advance(frames);

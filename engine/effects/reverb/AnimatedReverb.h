@@ -37,7 +37,9 @@ private:
     // An octave of the tail.
     struct Octave {
         PitchShifter shifter;
-        BlockSmoother gain;
+        BlockSmoother gain{0.0f};
+        int32_t delay = 0;         // of the shifter, in frames
+        int32_t silentFrames = 0;  // until it has forgotten what it played before
 
         void add(float* const* channels, int32_t frames, float smoothingSpeed);
     };

@@ -23,7 +23,7 @@ DJReverb::DJReverb(kxDSP_Parent* owner, H3ProcessContext* context)
 void DJReverb::build() {
     denseStart.prepare(sampleRate);
     room.prepare(sampleRate);
-    room.tank.setHighCrossover(10000.0f / sampleRate);
+    room.setHighSplit(10000.0f / sampleRate);
     room.tank.setDensity(0.35f);  // a denser one would ring
     filter.prepare(sampleRate);
     filter.setBypassed(false);

@@ -50,7 +50,6 @@ void PlateTank::prepare(float newSampleRate) {
     }
     loopTaps.prepare(sampleRate);
     listenerTaps.prepare(sampleRate);
-    split = onePoleCoefficient(3000.0f / sampleRate);
     phase = 0.0;
     shifts[0] = shifts[1] = BlockSmoother();
 }
@@ -58,7 +57,7 @@ void PlateTank::prepare(float newSampleRate) {
 void PlateTank::settle() {
     loopTaps.settle();
     listenerTaps.settle();
-    snapSmoothers(decay, highDecay, sway);
+    snapSmoothers(decay, highDecay, sway, split);
     input.settle();
 }
 
@@ -75,6 +74,8 @@ void PlateTank::setSize(float scale) {
 void PlateTank::setDecay(float gain, float highGain) {
     decay.set(gain);
     highDecay.set(highGain);
+    split.set(onePoleCoefficient(4000.0f * std::sqrt(std::max(highGain, 0.15f)) /
+                                 sampleRate));  // in the middle of what is lost
 }
 
 void PlateTank::setDiffusion(float x) {
@@ -107,7 +108,7 @@ void PlateTank::runSwaying(size_t half, float* samples, int32_t frames) {
 void PlateTank::damp(Piece (&samples)[2], const float* gains, int32_t frames) {
     Piece highGains;
     highDecay.fill(highGains, frames);
-    const float coefficient = split;
+    const float coefficient = split.get();
     float dull[] = {halves[0].dull, halves[1].dull};
     for (int32_t i = 0; i < frames; ++i) {
         for (size_t half = 0; half < 2; ++half) {
@@ -167,7 +168,8 @@ void PlateTank::processPiece(float* left, float* right, int32_t frames) {
 
 // The modulation is interpolated linearly from run to run.
 void PlateTank::beginRun(int32_t frames, float smoothingSpeed) {
-    beginSmoothers(smoothingSpeed, decay, highDecay, sway);
+    beginSmoothers(smoothingSpeed, decay, highDecay, sway, split);
+    split.advance(frames);
     phase = std::fmod(phase + phaseStep * frames, 2.0 * M_PI);
     sway.advance(frames);
     shifts[0].set(sway.get() * float(0.5 + 0.5 * std::sin(phase)));

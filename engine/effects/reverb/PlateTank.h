@@ -59,7 +59,7 @@ private:
     CrossfadedTaps<2 * placeCount> loopTaps;
     CrossfadedTaps<2 * outputTaps> listenerTaps;
     BlockSmoother decay, highDecay;
-    float split = 0.0f;  // coefficient of the filters
+    BlockSmoother split;  // coefficient of the filters
 
     double phase = 0.0, phaseStep = 0.0;  // of the modulation; radians
     BlockSmoother sway;                   // samples

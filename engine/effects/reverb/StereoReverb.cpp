@@ -65,7 +65,7 @@ void StereoReverb::setParameter(int32_t index, float value) {
             room.tank.setLowCrossover(plain(index) / nyquist);
             break;
         case RTFreqHigh:
-            room.tank.setHighCrossover(plain(index) / nyquist);
+            room.setHighSplit(plain(index) / nyquist);
             break;
         case Density:
             room.tank.setDensity(value);

@@ -50,7 +50,7 @@ void SurroundReverb::setParameter(int32_t index, float value) {
     const float nyquist = 0.5f * sampleRate;
     if (index == Room) reflections.setType(roomType.toStep(value));
     if (index == Early) early.set(value);
-    if (index == RTFreqHigh) room.tank.setHighCrossover(plain(index) / nyquist);
+    if (index == RTFreqHigh) room.setHighSplit(plain(index) / nyquist);
     if (index == HighCut) cutoff.set(std::log(plain(index) / nyquist));
 }
 

@@ -17,7 +17,7 @@ protected:
     void build() override {
         preDelay.prepare(sampleRate);
         room.prepare(sampleRate);
-        room.tank.setHighCrossover(10000.0f / sampleRate);
+        room.setHighSplit(10000.0f / sampleRate);
         setLongestPause(0.5f);
     }
     void settle() override {

@@ -33,6 +33,11 @@ struct TankTuning {
         if (wanted <= decay) return 0.5f * wanted / decay;
         return 0.5f + 0.5f * (wanted - decay) / (1.0f - decay);
     }
+    // How much louder than the rest the band is after each pass.
+    static float bandGain(float decay, float bandDecay) {
+        if (bandDecay <= 0.5f) return 2.0f * bandDecay;
+        return 1.0f + (2.0f * bandDecay - 1.0f) * (1.0f - decay) / std::max(decay, 0.01f);
+    }
     // Keeps long tails from getting much louder than short ones.
     static float level(float decay) { return std::sqrt(std::sqrt(1.0001f - decay * decay)); }
 };

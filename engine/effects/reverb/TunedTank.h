@@ -18,7 +18,7 @@ public:
     }
     void settle() {  // until the next run, a new room is there at once
         tank.setDeferred(false);
-        snapSmoothers(decay, lowDecay, highDecay, ambience);
+        snapSmoothers(decay, lowDecay, highDecay, ambience, highSplit);
         apply();
     }
 
@@ -33,15 +33,18 @@ public:
         highDecay.set(TankTuning::bandDecay(room.decay, highRatio));
     }
     void setAmbience(float x) { ambience.set(x); }  // 0 early, 1 late
+    // Fraction of Nyquist: half way, in decibels, between what the highs lose and the rest.
+    void setHighSplit(float x) { highSplit.set(x); }
     // Plays a run with play(first frame, frames): in one go, or in steps so short that moving settings don't
     // crackle.
     template <class Play>
     void process(int32_t frames, float smoothingSpeed, const Play& play) {
         tank.setDeferred(true);
-        if (!beginSmoothers(smoothingSpeed, decay, lowDecay, highDecay, ambience)) return play(0, frames);
+        if (!beginSmoothers(smoothingSpeed, decay, lowDecay, highDecay, ambience, highSplit))
+            return play(0, frames);
         for (int32_t done = 0; done < frames; done += shortStep) {
             const int32_t count = std::min(frames - done, shortStep);
-            for (BlockSmoother* smoother : {&decay, &lowDecay, &highDecay, &ambience})
+            for (BlockSmoother* smoother : {&decay, &lowDecay, &highDecay, &ambience, &highSplit})
                 smoother->advance(count);
             apply();
             play(done, count);
@@ -61,11 +64,15 @@ private:
         tank.setLowDecay(lowDecay.get());
         tank.setHighDecay(highDecay.get());
         tank.setAmbience(ambience.get());
+        // A first-order filter has its corner on one side of the split, the further the more it changes.
+        const float highGain = TankTuning::bandGain(decay.get(), highDecay.get());
+        tank.setHighCrossover(highSplit.get() * std::sqrt(std::max(highGain, 0.15f)));
     }
 
     const TankTuning& tuning;
     float size = -1.0f;
     BlockSmoother decay, lowDecay, highDecay, ambience{0.5f};
+    BlockSmoother highSplit{0.5f};
 };
 
 }  // namespace Zel::H3M

@@ -69,6 +69,19 @@ TEST(Delays, HalvesNoteValuesThatAreTooLong) {
     delay.context.setTempo(60.0);
     delay->prepare(nullptr);
     EXPECT_EQ(loudestSample(delay.render(impulse(44100 * 5)).left), 44100u * 4u);
+
+    constexpr struct {
+        double tempo;
+        float step;
+        const char* text;
+    } cases[] = {{120, 19, "8/4 "},      {60, 19, "8/4 = 4/4"}, {60, 16, "4/4 "}, {50, 15, "7/8 = 7/16"},
+                 {30, 13, "5/8 = 5/16"}, {20, 19, "8/4 = 1"},   {20, 10, "2T "}};
+    for (const auto& [tempo, step, text] : cases) {
+        delay.context.setTempo(tempo);
+        delay.notify(Transport::tempoChanged, tempo);
+        delay.set("Time", noteValue(int32_t(step)));
+        EXPECT_EQ(delay.text("Time"), text) << tempo;
+    }
 }
 
 TEST(Delays, PingPongChangesSides) {
