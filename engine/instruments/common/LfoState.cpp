@@ -35,28 +35,22 @@ void LfoState::setOneShot(bool on) {
     stopped = stopped && on;
 }
 
-inline float LfoState::valueAt(float phase) const {
-    switch (shape) {
-        case Sine:
-            return 0.5f - 2.0f * phase * (1.0f - std::abs(phase));
-        case Triangle:
-            return 1.0f - std::abs(phase);
-        case RampUp:
-            return (phase + 1.0f) * 0.5f;
-        case RampDown:
-            return 1.0f - (phase + 1.0f) * 0.5f;
-        case Square:
-            return phase < 0.0f ? 0.0f : 1.0f;
-        case Rnd1:
-            return cycle.random;
-        case Rnd2:
-            return cycle.smoothRandomAt(phase);
-        case PitchStepper:
-            // Just below 1, phase + 1 rounds to 2.
-            return steps[size_t(std::min(int32_t((phase + 1.0f) * float(stepCount) * 0.5f), stepCount - 1))];
-        default:
-            return 0.5f;
+// wave: from the phase to 0..1.
+template <class Wave>
+void LfoState::play(Wave wave, float* __restrict out, int32_t ticks) {
+    const bool drawsRandom = isRandom();
+    float output = lastOutput, level = fade;  // copies can stay in registers
+    for (int32_t i = 0; i < ticks; ++i) {
+        stopped |= oneShot && cycle.isAtEnd();
+        const float phase = cycle.tick(drawsRandom);
+        if (!stopped) {
+            output = (wave(phase) * directionScale + directionOffset) * depth * level;
+            level = std::min(level + fadeIncrement, 1.0f);
+        }
+        out[i] = output;
     }
+    lastOutput = output;
+    fade = level;
 }
 
 float LfoState::tick() {
@@ -65,18 +59,38 @@ float LfoState::tick() {
     return value;
 }
 
-void LfoState::render(float* __restrict out, int32_t ticks) {
+void LfoState::render(float* out, int32_t ticks) {
     const int32_t silent = std::min(ticks, delayCounter);
     std::fill_n(out, silent, 0.0f);
     delayCounter -= silent;
-    for (int32_t i = silent; i < ticks; ++i) {
-        stopped |= oneShot && cycle.isAtEnd();
-        const float phase = cycle.tick(isRandom());
-        if (!stopped) {
-            lastOutput = (valueAt(phase) * directionScale + directionOffset) * depth * fade;
-            fade = std::min(fade + fadeIncrement, 1.0f);
-        }
-        out[i] = lastOutput;
+    out += silent;
+    ticks -= silent;
+    switch (shape) {
+        case Sine:
+            return play([](float phase) { return 0.5f - 2.0f * phase * (1.0f - std::abs(phase)); }, out,
+                        ticks);
+        case Triangle:
+            return play([](float phase) { return 1.0f - std::abs(phase); }, out, ticks);
+        case RampUp:
+            return play([](float phase) { return (phase + 1.0f) * 0.5f; }, out, ticks);
+        case RampDown:
+            return play([](float phase) { return 1.0f - (phase + 1.0f) * 0.5f; }, out, ticks);
+        case Square:
+            return play([](float phase) { return phase < 0.0f ? 0.0f : 1.0f; }, out, ticks);
+        case Rnd1:
+            return play([&](float) { return cycle.random; }, out, ticks);
+        case Rnd2:
+            return play([&](float phase) { return cycle.smoothRandomAt(phase); }, out, ticks);
+        case PitchStepper:
+            // Just below 1, phase + 1 rounds to 2.
+            return play(
+                [&](float phase) {
+                    const auto step = int32_t((phase + 1.0f) * float(stepCount) * 0.5f);
+                    return steps[size_t(std::min(step, stepCount - 1))];
+                },
+                out, ticks);
+        default:
+            return play([](float) { return 0.5f; }, out, ticks);
     }
 }
 

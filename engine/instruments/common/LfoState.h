@@ -37,7 +37,8 @@ public:
 
 private:
     bool isRandom() const { return shape == Rnd1 || shape == Rnd2; }
-    float valueAt(float phase) const;  // 0 to 1
+    template <class Wave>
+    void play(Wave wave, float* out, int32_t ticks);
 
     LfoCycle cycle;
     int32_t shape = Sine;

@@ -105,6 +105,11 @@ void ModulationRoutes::update(const kxDSP& synth) {
         depths[route.source][route.target] =
             isOn ? scale * depthOf(route.law, synth.getParameter(route.amount)) : 0.0f;
     }
+    for (int32_t row = 0; row < To::count / 4; ++row) {
+        moving[row] = false;
+        for (const int32_t source : {From::Env3, From::GlobalLfo, From::VoiceLfo})
+            for (int32_t lane = 0; lane < 4; ++lane) moving[row] |= depths[source][4 * row + lane] != 0.0f;
+    }
 }
 
 }  // namespace Zel::H3M::OBSynth

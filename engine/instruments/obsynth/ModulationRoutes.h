@@ -31,8 +31,12 @@ public:
     float depth(int32_t source, int32_t target) const { return depths[source][target]; }
     Float4 row(int32_t source, int32_t firstTarget) const { return loadFloat4(&depths[source][firstTarget]); }
 
+    // Whether an envelope or an LFO moves any of the row.
+    bool isRowMoving(int32_t firstTarget) const { return moving[firstTarget / 4]; }
+
 private:
     float depths[From::count][To::count] = {};
+    bool moving[To::count / 4] = {};
 };
 
 }  // namespace Zel::H3M::OBSynth

@@ -253,10 +253,23 @@ bool OBSynth::renderVoices(float* left, float* right, int32_t frames) {
         if (channels[0].dcBlocker.isAtRest() && channels[1].dcBlocker.isAtRest()) return false;
     }
     for (OutputChannel& channel : channels) std::fill_n(channel.oversampled, samples, 0.0f);
+    renderTogether(channels[0].oversampled, channels[1].oversampled, samples);
     H3DrexSynth::renderVoices(channels[0].oversampled, channels[1].oversampled, samples);
     addOutput(channels[0], left, frames);
     addOutput(channels[1], right, frames);
     return true;
+}
+
+void OBSynth::renderTogether(float* left, float* right, int32_t samples) {
+    Voice* group[Voice::mostTogether];
+    size_t count = 0;
+    forEachVoice<Voice>([&](Voice& voice) {
+        if (voice.finished) return;
+        if (count == Voice::mostTogether)
+            Voice::renderTogether({group, std::exchange(count, 0)}, left, right, samples);
+        group[count++] = &voice;
+    });
+    if (count > 0) Voice::renderTogether({group, count}, left, right, samples);
 }
 
 void OBSynth::addOutput(OutputChannel& channel, float* __restrict out, int32_t frames) {

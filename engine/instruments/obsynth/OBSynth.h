@@ -46,6 +46,7 @@ private:
     void applyPlayParameter(int32_t index, float value);
     void updateStepRate();
     void resetOutput();
+    void renderTogether(float* left, float* right, int32_t samples);
     void addOutput(OutputChannel& channel, float* out, int32_t frames);
     void recordChordNote(const H3Event& note);
     void closeChord();

@@ -47,7 +47,7 @@ void Voice::noteOn(const H3NoteOn& newNote) {
     const float osc2Phase = phase + calibration(Calibration::phase) * settings.calibration.phase;
     oscillators.start(Float4{phase, osc2Phase - std::floor(osc2Phase), phase});
     lastOutputs = Float4{};
-    filter.clear();
+    filterState = {};
 
     updateKeyPan();
     panRamp.value = shared.spread.lastPanTarget;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/blocks/smoothing/LinearRamp.h"
 #include "engine/instruments/common/LaneSmoother.h"
@@ -27,6 +29,13 @@ private:
     size_t panCounter = 0;
 };
 
+// One sample of up to four voices behind their mixers, a voice in each SIMD lane.
+struct Unfiltered {
+    MorphingFilter::Input filter;
+    Float4 envelope;
+    Float4 pan;  // 0 left, 1 right
+};
+
 // What all voices of an instrument have in common. The voices write the spread and the glide source.
 struct SharedState {
     const H3DrexSynth& synth;
@@ -36,6 +45,7 @@ struct SharedState {
     VoiceSpread spread{};
     GlideSource glideSource{};
     float globalLfo[longestOversampledSlice] = {};  // of the present slice
+    Unfiltered workBuffer[longestOversampledSlice] = {};
 };
 
 // One voice, at the oversampled rate: two oscillators that modulate each other, a sub-oscillator and noise
@@ -45,7 +55,12 @@ public:
     Voice(SharedState& shared, size_t calibrationSlot)
         : shared(shared), settings(shared.settings), calibrationSlot(calibrationSlot) {}
 
-    bool render(float* left, float* right, int32_t frames) override;
+    static constexpr size_t mostTogether = 4;
+
+    // Adds the sound of up to four voices at once, which is what renderVoices of the instrument does first:
+    // for render, only the end of a note is left.
+    static void renderTogether(std::span<Voice* const> voices, float* left, float* right, int32_t frames);
+    bool render(float*, float*, int32_t) override { return !envelopes[0].isFinished(); }
     float getLevel() const override { return level; }
 
     void setAftertouch(uint8_t pressure) { aftertouch = float(pressure) / 127.0f; }
@@ -63,8 +78,6 @@ private:
         float env3, globalLfo, voiceLfo;
     };
     struct SliceValues;
-    struct FilterInput;
-    struct Frame;
 
     void noteOn(const H3NoteOn& newNote) override;
     void retrigger(const H3NoteOn& newNote) override;
@@ -91,10 +104,11 @@ private:
     Float4 nextIncrements(Float4 pitchModulation, const SliceValues& slice);
     OscillatorBank::Waves nextWaves(const Sources& sources, const SliceValues& slice) const;
     float nextMix(const Sources& sources, float noise, Float4 laneIncrements, const SliceValues& slice);
-    FilterInput nextFilterInput(float x, const Sources& sources, float env2, float noise,
-                                const SliceValues& slice);
+    void setFilterInput(MorphingFilter::Input& input, size_t lane, float x, const Sources& sources,
+                        float env2, float noise, const SliceValues& slice);
     float nextPan();
-    void renderUpToFilter(Frame* output, int32_t frames);
+    void renderUpToFilter(size_t lane, int32_t frames);
+    void endSlice(float left, float right);
 
     SharedState& shared;
     const VoiceSettings& settings;
@@ -126,7 +140,7 @@ private:
 
     Float4 filterScale{}, filterOffset{};
     LaneSmoother filterKnobs;
-    MorphingFilter filter;
+    MorphingFilter::State filterState;
     float dither = 1e-24f;  // against denormals
 
     float panPosition = 0.0f;  // -1 to 1, before the spread

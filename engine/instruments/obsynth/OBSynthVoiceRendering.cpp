@@ -12,7 +12,7 @@ constexpr float semitonesOfCutoff = 107.58942f;  // from 40 Hz to 20 kHz
 constexpr float widestPulse = 0.95f;
 
 // Close to equal power: 0.6875 in the centre. share: 1 when the voice is all on this side.
-float panGain(float share) {
+Float4 panGain(Float4 share) {
     return 0.5f * share * (3.0f - share * share);
 }
 
@@ -28,20 +28,6 @@ struct Voice::SliceValues {
     Float4 filterOffset;
     float cutoffPerSemitone;
     float env2Amount;
-};
-
-// What the filter gets for one sample.
-struct Voice::FilterInput {
-    float sample;
-    float cyclesPerSample, resonance, poleBlend;
-    float mode, bandPassMix;
-};
-
-// All that the filter and the amplifier need of one frame.
-struct Voice::Frame {
-    FilterInput filter;
-    float envelope;
-    float pan;  // 0 left, 1 right
 };
 
 Voice::SliceValues Voice::prepareSlice() const {
@@ -72,6 +58,7 @@ Voice::SliceValues Voice::prepareSlice() const {
 
 inline Float4 Voice::modulation(const Sources& sources, int32_t firstTarget) const {
     const ModulationRoutes& routes = settings.routes;
+    if (!routes.isRowMoving(firstTarget)) return Float4{};
     return sources.env3 * routes.row(From::Env3, firstTarget) +
            sources.globalLfo * routes.row(From::GlobalLfo, firstTarget) +
            sources.voiceLfo * routes.row(From::VoiceLfo, firstTarget);
@@ -131,8 +118,8 @@ inline float Voice::nextMix(const Sources& sources, float noise, Float4 laneIncr
     return sumOfLanes(lastOutputs * ringModulation * gains);
 }
 
-inline Voice::FilterInput Voice::nextFilterInput(float x, const Sources& sources, float env2, float noise,
-                                                 const SliceValues& slice) {
+inline void Voice::setFilterInput(MorphingFilter::Input& input, size_t lane, float x, const Sources& sources,
+                                  float env2, float noise, const SliceValues& slice) {
     const ModulationRoutes& routes = settings.routes;
     const Float4 knobs = filterKnobs.next(slice.smoothing);
     const Float4 modulated =
@@ -145,7 +132,12 @@ inline Voice::FilterInput Voice::nextFilterInput(float x, const Sources& sources
     // A little noise starts the self-oscillation.
     const float excitation = noise * 0.0001f * resonance * resonance * (0.5f - cyclesPerSample);
     dither = -dither;
-    return {x * 0.066666f + excitation + dither, cyclesPerSample, resonance, knobs[3], row[3], row[2]};
+    input.sample[lane] = x * 0.066666f + excitation + dither;
+    input.cyclesPerSample[lane] = cyclesPerSample;
+    input.resonance[lane] = resonance;
+    input.poleBlend[lane] = knobs[3];
+    input.mode[lane] = row[3];
+    input.bandPassMix[lane] = row[2];
 }
 
 inline float Voice::nextPan() {
@@ -153,7 +145,7 @@ inline float Voice::nextPan() {
     return keyPan + panRamp.value;
 }
 
-void Voice::renderUpToFilter(Frame* __restrict output, int32_t frames) {
+void Voice::renderUpToFilter(size_t lane, int32_t frames) {
     float envelope[3][longestOversampledSlice], lfoValues[longestOversampledSlice],
         noise[longestOversampledSlice];
     for (int32_t number = 0; number < 3; ++number) envelopes[number].renderEnvelope(envelope[number], frames);
@@ -175,31 +167,48 @@ void Voice::renderUpToFilter(Frame* __restrict output, int32_t frames) {
 
         const Float4 pitchesAndPan = modulation(sources, To::Osc1Pitch);
         const float mix = nextMix(sources, noise[i], nextIncrements(pitchesAndPan, slice), slice);
-        output[i] = {nextFilterInput(mix, sources, envelope[1][i], noise[i], slice), envelope[0][i],
-                     std::clamp(pitchesAndPan[To::Pan] + nextPan(), 0.0f, 1.0f)};
+        Unfiltered& output = shared.workBuffer[i];
+        setFilterInput(output.filter, lane, mix, sources, envelope[1][i], noise[i], slice);
+        output.envelope[lane] = envelope[0][i];
+        output.pan[lane] = std::clamp(pitchesAndPan[To::Pan] + nextPan(), 0.0f, 1.0f);
     }
 }
 
-// The filter has a loop of its own: the processor can overlap the frames of a short loop, but not of a long
-// one.
-bool Voice::render(float* __restrict left, float* __restrict right, int32_t frames) {
-    Frame unfiltered[longestOversampledSlice];
-    renderUpToFilter(unfiltered, frames);
-    for (int32_t i = 0; i < frames; ++i) {
-        const auto& [input, envelope, pan] = unfiltered[i];
-        filter.tune(input.cyclesPerSample, input.resonance, input.poleBlend);
-        const float output =
-            filter.process(input.sample, input.mode, input.bandPassMix) * settings.volume * envelope;
-        lastLeft = output * panGain(1.0f - pan);
-        lastRight = output * panGain(pan);
-        left[i] += lastLeft;
-        right[i] += lastRight;
-    }
+// The arguments are those of the last frame.
+void Voice::endSlice(float left, float right) {
+    lastLeft = left;
+    lastRight = right;
     const CurveEnvelope& amplifier = envelopes[0];
     level = (amplifier.isSustaining() ? settings.envelopes[0].stages.sustain : amplifier.getLevel()) +
             (gate ? 1.0f : 0.0f);
     glide.updateSource(shared.glideSource, key, hz);
-    return !amplifier.isFinished();
+}
+
+void Voice::renderTogether(std::span<Voice* const> voices, float* __restrict left, float* __restrict right,
+                           int32_t frames) {
+    const SharedState& shared = voices.front()->shared;
+    MorphingFilter filters;
+    Float4 volumes{};  // 0 for the unused lanes, which filter what other voices have left in the buffer
+    for (size_t lane = 0; lane < voices.size(); ++lane) {
+        voices[lane]->renderUpToFilter(lane, frames);
+        filters.load(lane, voices[lane]->filterState);
+        volumes[lane] = shared.settings.volume;
+    }
+
+    Float4 lefts{}, rights{};
+    for (int32_t i = 0; i < frames; ++i) {
+        const Unfiltered& input = shared.workBuffer[i];
+        const Float4 outputs = filters.process(input.filter) * volumes * input.envelope;
+        lefts = outputs * panGain(1.0f - input.pan);
+        rights = outputs * panGain(input.pan);
+        left[i] += sumOfLanes(lefts);
+        right[i] += sumOfLanes(rights);
+    }
+
+    for (size_t lane = 0; lane < voices.size(); ++lane) {
+        filters.store(lane, voices[lane]->filterState);
+        voices[lane]->endSlice(lefts[lane], rights[lane]);
+    }
 }
 
 }  // namespace Zel::H3M::OBSynth
