@@ -1,5 +1,7 @@
 #include "engine/instruments/fm/SlotEffects.h"
 
+#include <algorithm>
+#include <memory>
 #include <string>
 
 #include "engine/effects/delay/Delay.h"
@@ -29,6 +31,7 @@
 #include "engine/effects/reverb/DattorroReverb.h"
 #include "engine/effects/reverb/SpringReverb.h"
 #include "engine/effects/reverb/StereoReverb.h"
+#include "engine/patch/H3PartSlot.h"
 
 namespace Zel::H3M::SlotEffects {
 
@@ -89,19 +92,21 @@ float Choices::parseText(std::string_view text, float current) const {
 }
 
 const std::vector<Parameters>& describe() {
+    // Some of the types that the parameters have belong to an effect, which therefore stays.
+    static kxDSP_Parent owner;
+    static H3ProcessContext context;
+    static std::vector<std::unique_ptr<kxDSP, ReleaseDsp>> effects;
     static const std::vector<Parameters> descriptions = [] {
         std::vector<Parameters> all;
-        kxDSP_Parent owner;
-        H3ProcessContext context;
         context.setSampleRate(44100.0f);
         for (const Type& type : types) {
             Parameters& parameters = all.emplace_back();
             if (!type.create) continue;
-            kxDSP* const effect = type.create(&owner, &context);
+            std::unique_ptr<kxDSP, ReleaseDsp> effect(type.create(&owner, &context));
             for (int32_t index = 0; index < effect->getParameterCount(false); ++index)
                 parameters.push_back(
                     {*effect->getParameterInfo(index), effect->hasDynamicParameterInfo(index)});
-            effect->release();
+            if (std::ranges::any_of(parameters, &Parameter::isDynamic)) effects.push_back(std::move(effect));
         }
         return all;
     }();
