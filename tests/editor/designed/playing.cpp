@@ -150,7 +150,7 @@ TEST_F(DesignedEditor, ItShowsEveryProgramAndWritesNothing) {
     PluginWrapperBase withoutEditor;
     withoutEditor.prepareToPlay(48000.0, audio.getNumSamples());
     HostGestures host(*plugin);
-    EXPECT_EQ(plugin->getNumPrograms(), 24);
+    EXPECT_EQ(plugin->getNumPrograms(), 33);
     for (int program = 0; program < plugin->getNumPrograms(); ++program) {
         SCOPED_TRACE(plugin->getProgramName(program));
         plugin->setCurrentProgram(program);

@@ -102,7 +102,7 @@ TEST_F(StandaloneProgram, APersonEditsAProgramSavesItLoadsItAndFindsItAgain) {
     awaitScreen("the first program");
 
     const juce::Component& programList = control("presetCombo");
-    chooseFromList(programList, {{0, 1}, {0, 5}, {3, 7}});
+    chooseFromList(programList, {{0, 1}, {0, 12}, {4, 6}});
     loadProgram("Elbow Grease");
     awaitScreen("the chosen program");
 

@@ -7,6 +7,7 @@
 #include <map>
 
 #include "plugin/processor/PluginWrapperBase.h"
+#include "tests/support/Hearing.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tools/host/PluginHost.h"
 #include "tools/host/Recording.h"
@@ -17,35 +18,6 @@ namespace {
 
 constexpr int sampleRate = 48000;
 
-// How loud a sound is at its loudest moment: its perceived loudness, over 125 ms. In decibels.
-float loudnessOf(const Recording& sound) {
-    struct Biquad {
-        double process(double x) {
-            const double y = b0 * x + first;
-            first = b1 * x - a1 * y + second;
-            second = b2 * x - a2 * y;
-            return y;
-        }
-        double b0, b1, b2, a1, a2;
-        double first = 0.0, second = 0.0;
-    };
-    std::vector<double> powers(sound.left.size());
-    for (const std::vector<float>* channel : {&sound.left, &sound.right}) {
-        Biquad head{1.53512486, -2.69169619, 1.19839281, -1.69065929, 0.73248077};
-        Biquad lowCut{1.0, -2.0, 1.0, -1.99004745, 0.99007225};
-        for (size_t i = 0; i < powers.size(); ++i) {
-            const double weighted = lowCut.process(head.process((*channel)[i]));
-            powers[i] += weighted * weighted;
-        }
-    }
-    double power = 0.0, loudest = 0.0;
-    for (const double present : powers) {
-        power += (present - power) / (0.125 * sampleRate);
-        loudest = std::max(loudest, power);
-    }
-    return float(10.0 * std::log10(loudest + 1e-12));
-}
-
 // A plug-in that plays one of the programs.
 class Player {
 public:
@@ -53,8 +25,22 @@ public:
         plugin.setCurrentProgram(program);
         name = plugin.getProgramName(plugin.getCurrentProgram()).toStdString();
         lowKey = name.find("Bass") == name.npos ? 48 : 28;
+        playsOneNote = parameter("PlayMode").getCurrentValueAsText().trim() != "Poly";
         plugin.setNonRealtime(true);
-        plugin.prepareToPlay(sampleRate, blockSize);
+        restart();
+    }
+
+    void restart() { plugin.prepareToPlay(sampleRate, blockSize); }
+
+    juce::AudioProcessorParameter& parameter(const juce::String& key) {
+        for (juce::AudioProcessorParameter* const candidate : plugin.getParameters())
+            if (dynamic_cast<juce::HostedAudioProcessorParameter&>(*candidate).getParameterID() == key)
+                return *candidate;
+        throw std::out_of_range(key.toStdString());
+    }
+    void turn(const juce::String& macro, float value) {
+        parameter(macro).setValue(value);
+        play({}, 0, 0.1);
     }
 
     // Holds the keys for a second.
@@ -74,9 +60,25 @@ public:
         return sound;
     }
 
+    // Ends all voices at once. What sounds on comes from the effects.
+    void silenceVoices() {
+        juce::MidiBuffer midi;
+        midi.addEvent(juce::MidiMessage::allSoundOff(1), 0);
+        juce::AudioBuffer<float> audio(2, blockSize);
+        plugin.processBlock(audio, midi);
+        play({}, 0, 0.1);
+    }
+    // The level of what the effects add after a short note, beside that of the note.
+    float tailOf(int key) {
+        const Recording note = play({key}, 100, 0.4);
+        silenceVoices();
+        return levelBetween(play({}, 0, 0.3).left, 20.0, 20000.0) - levelBetween(note.left, 20.0, 20000.0);
+    }
+
     PluginWrapperBase plugin;
     std::string name;
     int lowKey;  // the bottom of its family's usual range
+    bool playsOneNote;
 
 private:
     static constexpr int blockSize = 240;
@@ -94,12 +96,20 @@ protected:
     template <class Examine>
     void forEach(Examine&& examine) {
         const int count = PluginWrapperBase().getNumPrograms();
-        EXPECT_GE(count, 24);
+        EXPECT_EQ(count, 33);  // with the one to start from
         for (int program = 0; program < count; ++program) {
             Player player(program);
             EXPECT_EQ(player.plugin.getCurrentProgram(), program);
             examine(player);
         }
+    }
+
+    // Without the one that only begins a sound.
+    template <class Examine>
+    void forEachFinished(Examine&& examine) {
+        forEach([&](Player& player) {
+            if (player.name.find("Blank Page") == player.name.npos) examine(player);
+        });
     }
 
     const juce::ScopedJuceInitialiser_GUI juce;
@@ -112,9 +122,12 @@ TEST_F(FactoryPrograms, AreEquallyLoud) {
     std::map<float, std::string> levels;
     forEach([&](Player& player) {
         float sum = 0.0f;
-        for (const int octave : {0, 12, 24})
-            sum += loudnessOf(player.play({player.lowKey + octave}, 100, 4.0));
-        levels[sum / 3.0f] = player.name;
+        for (const int octave : {0, 12, 24}) {
+            const Recording note = player.play({player.lowKey + octave}, 100, 4.0);
+            sum += loudnessOf(note.left, note.right);
+        }
+        // The others leave room for eight notes.
+        levels[sum / 3.0f - (player.playsOneNote ? 6.0f : 0.0f)] = player.name;
     });
     const auto [softest, loudest] = std::pair(*levels.begin(), *levels.rbegin());
     EXPECT_LT(loudest.first - softest.first, 3.0f) << loudest.second << " is at " << loudest.first << " dB, "
@@ -130,21 +143,43 @@ TEST_F(FactoryPrograms, HaveHeadroomForEightLoudNotes) {
     });
 }
 
-// The first four macros, the modulation wheel and the pressure change the sound.
-TEST_F(FactoryPrograms, RespondToMacrosWheelAndPressure) {
-    forEach([](Player& player) {
-        std::map<juce::String, juce::String> texts;
-        for (juce::AudioProcessorParameter* parameter : player.plugin.getParameters())
-            texts[parameter->getName(100)] = parameter->getCurrentValueAsText().trim();
-        juce::StringArray sources;
-        for (int row = 1; row <= 8; ++row) {
-            const juce::String start = "Mod " + juce::String(row);
-            if (texts[start + " Destination"] == "-" || texts[start + " Depth"] == "0 %") continue;
-            sources.add(texts[start + " Source"]);
-            sources.add(texts[start + " Via"]);
+// A frequency modulator that is turned up too far takes the fundamental away: a bass loses its ground.
+TEST_F(FactoryPrograms, BrightenWithTheirFirstMacroAndKeepTheirFundamental) {
+    forEachFinished([](Player& player) {
+        player.turn("Macro2", 0.0f);  // movement
+        const int lowKey = player.lowKey < 40 ? player.lowKey : 36;
+        const double hertz = juce::MidiMessage::getMidiNoteInHertz(lowKey);
+        std::vector<float> sharpness, fundamentals;
+        for (const float value : {0.0f, player.parameter("Macro1").getValue(), 1.0f}) {
+            player.turn("Macro1", value);
+            sharpness.push_back(sharpnessOf(player.play({60}, 100, 1.0).left));
+            player.restart();
+            fundamentals.push_back(
+                levelBetween(player.play({lowKey}, 127, 1.0).left, 0.7 * hertz, 1.35 * hertz));
+            player.restart();
         }
-        for (const char* source : {"Macro 1", "Macro 2", "Macro 3", "Macro 4", "Mod Wheel", "Pressure"})
-            EXPECT_TRUE(sources.contains(source)) << player.name << " makes no use of " << source;
+        EXPECT_GT(sharpness[1], sharpness[0]) << player.name;
+        EXPECT_GT(sharpness[2], sharpness[1]) << player.name;
+        EXPECT_GT(sharpness[2], sharpness[0] + 0.08f) << player.name;
+        EXPECT_GT(std::min(fundamentals[1], fundamentals[2]), fundamentals[0] - 6.0f) << player.name;
+    });
+}
+
+TEST_F(FactoryPrograms, AreDryWithoutTheirFourthMacroAndHaveATailWithIt) {
+    forEachFinished([](Player& player) {
+        player.turn("Macro4", 0.0f);
+        EXPECT_LT(player.tailOf(60), -50.0f) << player.name;
+        player.turn("Macro4", 1.0f);
+        player.restart();
+        EXPECT_GT(player.tailOf(60), -40.0f) << player.name;
+    });
+}
+
+TEST_F(FactoryPrograms, OpenUpWhenTheyArePlayedHard) {
+    forEachFinished([](Player& player) {
+        const float soft = sharpnessOf(player.play({60}, 40, 1.0).left);
+        player.restart();
+        EXPECT_GT(sharpnessOf(player.play({60}, 127, 1.0).left), soft + 0.04f) << player.name;
     });
 }
 

@@ -181,8 +181,8 @@ TEST(FmBrightness, IsRightAtEveryKeyAndSampleRate) {
     std::vector<Note> notes;
     for (const int algorithm : {1, 2, 4, 5, 6})
         for (const int key : {36, 48, 60, 72, 84, 96})
-            for (const double level : {0.45, 0.7})
-                notes.push_back({algorithm, key, {1, 1, 1, 1}, {1.0, level, 0.4, 0.3}, 0.0});
+            for (const double level : {0.5, 0.8})
+                notes.push_back({algorithm, key, {1, 1, 1, 1}, {1.0, level, 0.5, 0.4}, 0.0});
     const Figures figures = measure(notes);
     EXPECT_LT(figures.centroid, 0.02);
     EXPECT_LT(figures.between, 0.02);
