@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <string_view>
 #include <vector>
 
 // Notes and controllers with their times, in order.
@@ -22,8 +23,8 @@ struct Song {
     double seconds = 0.0;              // up to the last event
 };
 
-// A few bars to hear whether an instrument plays.
-Song builtInPhrase();
+// A few bars that suit the category of a program, such as "Leads-Cutting-Razor Lantern".
+Song phraseFor(std::string_view program);
 
 // Reads a standard MIDI file, all tracks together. Empty if it isn't one; a truncated file gives the events
 // up to its end.

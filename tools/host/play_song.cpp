@@ -81,20 +81,30 @@ std::string readFile(const std::string& path) {
     return contents.str();
 }
 
-// Returns the program's exit code.
-template <class Host>
-int record(Host& host, const Song& song, const std::string& output) {
-    Recording recording(sampleRate);
-    recording.resize(int64_t(song.seconds * sampleRate) + 1 + longestTail);
-    const auto start = std::chrono::steady_clock::now();
-    const int64_t frames = play(host, song, recording);
-    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
-    recording.resize(frames);
+// What was played, and how long that took.
+struct Take {
+    Recording recording{sampleRate};
+    double seconds = 0.0;
+};
 
-    const float peak = recording.peak();
-    if (!recording.writeWav(output)) return fail(output + " can't be written.");
+template <class Host>
+void record(Host& host, const Song& song, Take& take) {
+    Recording piece(sampleRate);
+    piece.resize(size_t(song.seconds * sampleRate) + 1 + longestTail);
+    const auto start = std::chrono::steady_clock::now();
+    piece.resize(size_t(play(host, song, piece)));
+    take.seconds += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    Recording& all = take.recording;
+    all.left.insert(all.left.end(), piece.left.begin(), piece.left.end());
+    all.right.insert(all.right.end(), piece.right.begin(), piece.right.end());
+}
+
+// Returns the program's exit code.
+int write(const Take& take, const std::string& output) {
+    const float peak = take.recording.peak();
+    if (!take.recording.writeWav(output)) return fail(output + " can't be written.");
     std::printf("%s: %.1f s, peak %.1f dB, played %.0f times faster than real time\n", output.c_str(),
-                recording.seconds(), 20.0 * std::log10(peak), recording.seconds() / taken.count());
+                take.recording.seconds(), 20.0 * std::log10(peak), take.recording.seconds() / take.seconds);
     if (std::isinf(peak)) return fail("It holds samples that aren't finite.");
     return peak < 0.0001f ? fail("It is silent.") : 0;
 }
@@ -140,19 +150,32 @@ int recordPatches(const std::vector<std::string>& files, const Song& song, const
             return fail(unknown);
     }
     host.instance.idle();  // some instruments load their content there
-    return record(host, song, output);
+    Take take;
+    record(host, song, take);
+    return write(take, output);
 }
 
-int recordPlugin(const std::string& program, const Song& song, const std::string& output) {
+// Without a program and a song, it plays what shows the instrument best.
+int recordPlugin(const std::string& program, const std::optional<Song>& song, const std::string& output) {
     const juce::ScopedJuceInitialiser_GUI juce;
     juce::String error;
     const std::unique_ptr<PluginHost> host = PluginHost::load(error, sampleRate);
     if (!host) return fail(error.toStdString());
-    if (!program.empty() && !host->choose(program)) return fail(listPrograms(host->getPlugin(), program));
     const std::string bundle = PluginHost::bundle().getFullPathName().toStdString();
     std::printf("The plug-in is %s\nDAWs find it after: mkdir -p ~/.vst3 && cp -r \"%s\" ~/.vst3/\n",
                 bundle.c_str(), bundle.c_str());
-    return record(*host, song, output);
+    std::vector<std::string> programs = {program};
+    if (program.empty() && !song)
+        programs = {"Amber Tines",  "Knuckle Street", "Rosin and Rain",
+                    "Elbow Grease", "Neon Heron",     "Slow Aurora"};
+    juce::AudioPluginInstance& plugin = host->getPlugin();
+    Take take;
+    for (const std::string& name : programs) {
+        if (!name.empty() && !host->choose(name)) return fail(listPrograms(plugin, name));
+        const juce::String chosen = plugin.getProgramName(plugin.getCurrentProgram());
+        record(*host, song ? *song : phraseFor(chosen.toStdString()), take);
+    }
+    return write(take, output);
 }
 
 }  // namespace
@@ -176,13 +199,14 @@ int main(int count, char** arguments) {
     if (output.empty())
         output = "out/" + (input.empty() ? "phrase" : std::filesystem::path(input).stem().string()) + ".wav";
 
-    Song song = builtInPhrase();
+    std::optional<Song> song;
     if (!input.empty()) {
         const std::string bytes = readFile(input);
-        const auto read = readMidiFile({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
-        if (!read) return fail(input + " can't be opened or is no MIDI file.");
-        song = *read;
+        song = readMidiFile({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+        if (!song) return fail(input + " can't be opened or is no MIDI file.");
     }
-    if (song.seconds > 7200.0) return fail("The song is longer than two hours: a WAV file can't hold it.");
-    return patches.empty() ? recordPlugin(program, song, output) : recordPatches(patches, song, output);
+    if (song && song->seconds > 7200.0)
+        return fail("The song is longer than two hours: a WAV file can't hold it.");
+    return patches.empty() ? recordPlugin(program, song, output)
+                           : recordPatches(patches, song ? *song : phraseFor(""), output);
 }
