@@ -29,8 +29,20 @@ public:
             return run(lines, x, [&](size_t k, int stage) {
                 return lines[k].readBetween(stage, lines[k].delays[stage]);
             });
-        return run(lines, x,
-                   [&](size_t k, int stage) { return lines[k].read(stage, lines[k].reads[stage]); });
+        const auto readAtRest = [lines](size_t k, int stage) {
+            return lines[k].read(stage, lines[k].reads[stage]);
+        };
+        if constexpr (lineCount < 4) {
+            return run(lines, x, readAtRest);
+        } else {
+            std::array<float, lineCount> out = x;
+            runFour(lines, out.data(), [&](int stage) {
+                return Float4{readAtRest(0, stage), readAtRest(1, stage), readAtRest(2, stage),
+                              readAtRest(3, stage)};
+            });
+            for (size_t k = 4; k < lineCount; ++k) out[k] = processLines<1>(lines + k, {x[k]})[0];
+            return out;
+        }
     }
 
     bool isGliding() const { return glideFramesLeft > 0; }
@@ -46,17 +58,15 @@ protected:
         }
         return glides;
     }
-    // What the samples around a delay add to it by cubic interpolation: without any, delays that move would
-    // crackle, and a linear one would dull the tail.
-    static std::array<float, 4> cubicShares(float f) {  // f: 0..1, from the second to the third
+    // What the four samples around a delay add to it by cubic interpolation: without any, delays that move
+    // would crackle, and a linear one would dull the tail.
+    static Float4 cubicShares(float f) {  // f: 0..1, from the second sample to the third
         const float g = 1.0f - f, inner = 0.5f * (1.0f + f) * (1.0f + g), outer = f * g / -6.0f;
-        return {outer * (1.0f + g), inner * g, inner * f, outer * (1.0f + f)};
+        return Float4{outer * (1.0f + g), inner * g, inner * f, outer * (1.0f + f)};
     }
     float readBetween(int stage, float delay) const {
-        const auto whole = int32_t(delay);
-        const auto shares = cubicShares(delay - float(whole));
-        return shares[0] * read(stage, std::max(whole - 1, 1)) + shares[1] * read(stage, whole) +
-               shares[2] * read(stage, whole + 1) + shares[3] * read(stage, whole + 2);
+        const auto whole = int32_t(std::max(delay, 2.0f));  // the sample before it is written already
+        return sumOfLanes(cubicShares(delay - float(whole)) * readAround(stage, whole));
     }
 
     Values delays{1, 1, 1, 1, 1, 1};                 // samples

@@ -5,6 +5,7 @@
 #include <bit>
 #include <cstdint>
 
+#include "engine/blocks/maths/Float4.h"
 #include "engine/blocks/maths/WideSimd.h"
 #include "engine/core/H3AudioBuffer.h"
 
@@ -36,6 +37,16 @@ protected:
         return buffers[stage].get()[(position + uint32_t(delay)) & masks[stage]];
     }
 
+    // The four samples around a delay, which is that of the second one.
+    Float4 readAround(int stage, int32_t delay) const {
+        const uint32_t mask = masks[stage], first = (position + uint32_t(delay - 1)) & mask;
+        const float* const cells = buffers[stage].get();
+        if (first + 3 <= mask) [[likely]]
+            return loadFloat4(cells + first);
+        return Float4{cells[first], cells[(first + 1) & mask], cells[(first + 2) & mask],
+                      cells[(first + 3) & mask]};
+    }
+
     // Runs one sample through each of several lines, stage by stage across the lines, so that their
     // dependency chains overlap. delayed(line, stage) returns what a stage reads.
     template <size_t lineCount, class Line, class Delayed>
@@ -56,6 +67,26 @@ protected:
         }
         for (size_t k = 0; k < lineCount; ++k) --static_cast<AllpassStages&>(lines[k]).position;
         return x;
+    }
+
+    // As run, for four lines that have the same coefficients: one in each SIMD lane. delayed(stage) returns
+    // what a stage of all four reads.
+    template <class Line, class Delayed>
+    static void runFour(Line* lines, float* x, const Delayed& delayed) {
+        Float4 lanes = loadFloat4(x) + denormalGuard;
+        for (int stage = 0; stage < stageCount; ++stage) {
+            const float coefficient = lines[0].coefficients[stage];
+            const Float4 out = delayed(stage) - coefficient * lanes;
+            const Float4 written = coefficient * out + lanes;
+            lanes = out;
+            for (size_t k = 0; k < 4; ++k) {
+                AllpassStages& line = lines[k];
+                line.buffers[stage].get()[line.position & line.masks[stage]] = written[k];
+                if (stage == tappedStage) line.tap = out[k];
+            }
+        }
+        storeFloat4(x, lanes);
+        for (size_t k = 0; k < 4; ++k) --static_cast<AllpassStages&>(lines[k]).position;
     }
 
     // Runs frames through one line in place, a stage at a time: the same result as run, but vectorised.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/blocks/maths/Interleaved.h"
 #include "engine/blocks/reverb/AllpassDiffuser.h"
 #include "engine/blocks/reverb/DelaySwing.h"
 #include "engine/blocks/reverb/ReverbTail.h"
@@ -17,25 +18,26 @@ public:
             return run(lines, x, [&](size_t k, int stage) {
                 return lines[k].readBetween(stage, lines[k].delays[stage] + offsets[k]);
             });
-        std::array<int32_t, lineCount> whole;
-        std::array<float, lineCount> shares[4];
-        for (size_t k = 0; k < lineCount; ++k) {
-            whole[k] = int32_t(offsets[k]);
-            const auto ofLine = cubicShares(offsets[k] - float(whole[k]));
-            for (size_t i = 0; i < 4; ++i) shares[i][k] = ofLine[i];
+        std::array<float, lineCount> out = x;
+        for (size_t first = 0; first < lineCount; first += 4) {
+            ModulatedAllpassDiffuser* const four = lines + first;
+            int32_t whole[4];
+            Float4 shares[4];
+            for (size_t k = 0; k < 4; ++k) {
+                whole[k] = int32_t(offsets[first + k]);
+                shares[k] = cubicShares(offsets[first + k] - float(whole[k]));
+            }
+            transpose(shares);
+            runFour(four, &out[first], [&](int stage) {
+                Float4 around[4];
+                for (size_t k = 0; k < 4; ++k)
+                    around[k] = four[k].readAround(stage, four[k].reads[stage] + whole[k]);
+                transpose(around);
+                return (shares[0] * around[0] + shares[1] * around[1]) +
+                       (shares[2] * around[2] + shares[3] * around[3]);
+            });
         }
-        // Nothing that is read was written in this frame, so the lines can be interpolated side by side.
-        std::array<float, lineCount> delayed[stageCount];
-        for (int stage = 0; stage < stageCount; ++stage) {
-            std::array<float, lineCount> around[4];
-            for (size_t k = 0; k < lineCount; ++k)
-                for (int32_t i = 0; i < 4; ++i)
-                    around[i][k] = lines[k].read(stage, lines[k].reads[stage] + whole[k] + i - 1);
-            for (size_t k = 0; k < lineCount; ++k)
-                delayed[stage][k] = shares[0][k] * around[0][k] + shares[1][k] * around[1][k] +
-                                    shares[2][k] * around[2][k] + shares[3][k] * around[3][k];
-        }
-        return run(lines, x, [&](size_t k, int stage) { return delayed[stage][k]; });
+        return out;
     }
 };
 
