@@ -34,7 +34,7 @@ struct MinBlepTable {
     std::vector<int32_t> values;     // 25 fraction bits
 };
 
-// Built at start-up.
+// Built at start-up, for oscillators to come: those of today have tables of their own.
 extern const MinBlepTable minBlepTable;
 extern const MinBlepTableQZ minBlepTableQZ;
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/instruments/classic/GeneratedTable.h"
 #include "engine/modulation/ModMatrix.h"
+#include "engine/parameters/GeneratedTable.h"
 
 namespace Zel::H3M {
 

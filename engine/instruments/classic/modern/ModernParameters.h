@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/blocks/modulators/StepModulator.h"
-#include "engine/instruments/classic/GeneratedTable.h"
 #include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/GeneratedTable.h"
 #include "engine/parameters/kxParameterTypeWorded.h"
 
 namespace Zel::H3M {
