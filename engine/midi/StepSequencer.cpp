@@ -115,6 +115,9 @@ int64_t StepSequencer::phaseLength() const {
 }
 
 void StepSequencer::startStep(int32_t offset) {
+    for (StepSequencerLane& lane : lanes)
+        if (endsRepeatedNotes && lane.soundingNote == noteOf(lane, currentStep))
+            endNote(lane.soundingNote, offset);
     for (StepSequencerLane& lane : lanes) {
         const int32_t note = noteOf(lane, currentStep);
         if (note >= 0 || lane.steps[size_t(currentStep)].note == StepSequencerStep::tie)

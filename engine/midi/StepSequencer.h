@@ -56,6 +56,8 @@ public:
     int32_t numSteps;        // that are played
     bool recording = false;  // steps go on to the end of the lanes, whatever numSteps is
     int32_t samplesPerStep = 2000;
+    // A legato step on a key that sounds already ends its note: for instruments that would add a voice.
+    bool endsRepeatedNotes = false;
     float swing = 0.0f;  // 0 to 0.5: lengthens even steps and shortens odd ones
 
 private:

@@ -37,6 +37,13 @@ TEST_F(PatternOnBench, OverlapsLegatoStepsAndHoldsTies) {
     EXPECT_EQ(log.run(sequencer, 10000), "+60@0 +62@2000 -60@2000 +62@4000 -62@7000");
 }
 
+TEST_F(PatternOnBench, EndsARepeatedLegatoNoteForInstrumentsThatWouldAddAVoice) {
+    usePattern({60, 60});
+    sequencer.gates[0] = sequencer.gates[1] = StepSequencer::legato;
+    sequencer.endsRepeatedNotes = true;
+    EXPECT_EQ(log.run(sequencer, 5000), "+60@0 -60@2000 +60@2000 -60@4000 +60@4000");
+}
+
 TEST_F(PatternOnBench, EndsANoteWhoseTieWasEditedAway) {
     usePattern({60, StepSequencerStep::tie});
     log.run(sequencer, 1500);
