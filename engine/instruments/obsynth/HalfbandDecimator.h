@@ -8,6 +8,13 @@ namespace Zel::H3M::OBSynth {
 // Halves the sample rate of one channel with an 11-tap linear-phase half-band filter.
 class HalfbandDecimator {
 public:
+    HalfbandDecimator() = default;
+    // As if this value had been going on for long.
+    explicit HalfbandDecimator(float value) {
+        std::fill_n(even, 6, value);
+        std::fill_n(odd, 4, value);
+    }
+
     // In place: 2 x count samples become count.
     void process(float* samples, int32_t count) {
         for (int32_t i = 0; i < count; ++i) {

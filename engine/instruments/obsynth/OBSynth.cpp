@@ -60,7 +60,12 @@ bool OBSynth::prepare(H3ProcessContext* newContext) {
     chordTimer.reset();
     applyAllParameters();
     updateSettings();
-    resetOutput();
+    for (OutputChannel& channel : channels) {
+        channel.latest = 0.0f;
+        channel.dcBlocker.clear();
+    }
+    fitOutput();
+    outputGain.snap();
     return true;
 }
 
@@ -95,9 +100,10 @@ void OBSynth::applyParameter(int32_t index, float value) {
     switch (index) {
         case UnisonVoices:
             setUnisonCount(stepOf(index));
-            outputGain = 1.0f / (value + 1.0f);
+            outputGain.set(1.0f / (value + 1.0f));
             [[fallthrough]];
         case Polyphony:
+            sequencer.endsRepeatedNotes = stepOf(Polyphony) >= 2;  // the mono modes continue them
             return applyPolyphonyChoice(stepOf(Polyphony));
         case NotePriority:
             return setNotePriority(stepOf(index));
@@ -115,7 +121,7 @@ void OBSynth::updateSettings() {
     VoiceSettings& settings = shared.settings;
     const int32_t oldOversampling = settings.oversampling;
     settings.update(*this);
-    if (settings.oversampling != oldOversampling) resetOutput();
+    if (settings.oversampling != oldOversampling) fitOutput();
     settings.globalLfo.applyTo(globalLfo, settings.secondsPerSample);
     forEachVoice<Voice>([](Voice& voice) { voice.updateLfo(); });
     for (int32_t index = 0; index < ArpeggiatorStepSeqSyncToDaw; ++index)
@@ -236,11 +242,11 @@ void OBSynth::onTempoChanged() {
 
 // Rendering
 
-void OBSynth::resetOutput() {
+// To the oversampling.
+void OBSynth::fitOutput() {
     for (OutputChannel& channel : channels) {
-        channel.decimators[0] = channel.decimators[1] = {};
+        channel.decimators[0] = channel.decimators[1] = HalfbandDecimator(channel.latest);
         channel.dcBlocker.setCoefficient(outputHighPassCoefficient(5.0f * shared.settings.secondsPerSample));
-        channel.dcBlocker.clear();
     }
 }
 
@@ -255,8 +261,10 @@ bool OBSynth::renderVoices(float* left, float* right, int32_t frames) {
     for (OutputChannel& channel : channels) std::fill_n(channel.oversampled, samples, 0.0f);
     renderTogether(channels[0].oversampled, channels[1].oversampled, samples);
     H3DrexSynth::renderVoices(channels[0].oversampled, channels[1].oversampled, samples);
+    outputGain.begin(1.0f / float(longestSlice));
     addOutput(channels[0], left, frames);
     addOutput(channels[1], right, frames);
+    outputGain.advance(frames);
     return true;
 }
 
@@ -276,7 +284,8 @@ void OBSynth::addOutput(OutputChannel& channel, float* __restrict out, int32_t f
     if (shared.settings.oversampling == 4) channel.decimators[0].process(channel.oversampled, 2 * frames);
     if (shared.settings.oversampling >= 2) channel.decimators[1].process(channel.oversampled, frames);
     for (int32_t i = 0; i < frames; ++i)
-        out[i] += outputGain * channel.dcBlocker.process(channel.oversampled[i]);
+        out[i] += outputGain.at(i) * channel.dcBlocker.process(channel.oversampled[i]);
+    channel.latest = channel.oversampled[frames - 1];
 }
 
 }  // namespace Zel::H3M::OBSynth

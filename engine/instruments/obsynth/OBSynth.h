@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/blocks/filters/DcBlocker.h"
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/instruments/common/SequencedSynth.h"
 #include "engine/instruments/obsynth/HalfbandDecimator.h"
 #include "engine/instruments/obsynth/OBSynthParameters.h"
@@ -27,6 +28,7 @@ private:
     struct OutputChannel {
         float oversampled[longestOversampledSlice] = {};
         HalfbandDecimator decimators[2];
+        float latest = 0.0f;  // behind the decimators
         DcBlocker dcBlocker;
     };
 
@@ -45,7 +47,7 @@ private:
 
     void applyPlayParameter(int32_t index, float value);
     void updateStepRate();
-    void resetOutput();
+    void fitOutput();
     void renderTogether(float* left, float* right, int32_t samples);
     void addOutput(OutputChannel& channel, float* out, int32_t frames);
     void recordChordNote(const H3Event& note);
@@ -57,7 +59,7 @@ private:
     std::vector<Voice> voices;
     LfoState globalLfo;
     OutputChannel channels[2];
-    float outputGain = 1.0f;
+    BlockSmoother outputGain{1.0f};
 
     std::optional<int32_t> chordTimer;  // samples since the first note of the chord that is being recorded
     int32_t recordLane = 0;
