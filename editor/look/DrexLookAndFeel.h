@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/look/DrexSimpleLookAndFeel.h"
+#include "editor/look/X11Connection.h"
 
 namespace Zel {
 
@@ -98,6 +99,7 @@ protected:
     void fillTickShape(juce::Graphics&, juce::Rectangle<int> area);
 
 private:
+    const juce::SharedResourcePointer<X11Connection> connection;
     std::unique_ptr<juce::Drawable> folderImage;
 };
 

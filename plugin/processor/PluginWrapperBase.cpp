@@ -6,7 +6,6 @@
 
 #include "editor/generic/DrexGenericAudioProcessorEditor.h"
 #include "engine/instruments/fm/VO6Parameters.h"
-#include "plugin/processor/VanishedWindows.h"
 #include "ui/pages/PluginWrapperScriptedUIEditor.h"
 
 namespace Zel {
@@ -145,7 +144,6 @@ EditorServices PluginWrapperBase::getEditorServices() {
 }
 
 juce::AudioProcessorEditor* PluginWrapperBase::createEditor() {
-    tolerateVanishedWindows();
     updateChecker.clearUpdateInfo();
     if (!std::exchange(hasOpenedEditor, true)) updateChecker.checkForUpdates(false);
     if (auto editor = PluginWrapperScriptedUIEditor::create(getEditorServices(), *installedPage))
