@@ -51,42 +51,55 @@ protected:
         return true;
     }
 
-    void awaitScreen(const std::string& what) {
+    void awaitScreen(const std::string& what, const std::function<void()>& input = nullptr) {
         ASSERT_EQ(staleTexts(), "");
-        desktop.moveTo({});  // what lies under the pointer may look different
-        await(what, [&] { return screenShowsTheTwin(); });
+        const auto inputAndLeave = [&] {
+            if (input) input();
+            desktop.moveTo({});  // what lies under the pointer may look different
+        };
+        desktop.persist(what, inputAndLeave, [&] { return screenShowsTheTwin(); });
     }
 
-    void dragUp(const juce::Component& twin, int distance) {
-        const Point start = placeOf(twin);
+    void dragBy(Point start, int distance) {
         desktop.moveTo(start);
         desktop.xdotool("mousedown 1");
-        for (int step = 1; step <= 4; ++step) desktop.moveTo(start.translated(0, -distance * step / 4));
+        for (int step = 1; step <= 4; ++step) desktop.moveTo(start.translated(0, distance * step / 4));
         desktop.xdotool("mouseup 1");
+    }
+    // From the lower end of its range, wherever it is now.
+    void dragUp(Point knob, int distance) {
+        dragBy(knob, 400);
+        dragBy(knob, -distance);
     }
 
     // The button stays down until the entry is found: a late release would choose what lies under the
     // pointer.
     void chooseFromList(const juce::Component& twin, const std::vector<MenuEntry>& path) {
-        desktop.moveTo(placeOf(twin));
-        desktop.xdotool("mousedown 1");
-        desktop.choose(path);
+        const auto press = [this, place = placeOf(twin)] {
+            desktop.xdotool("mouseup 1");
+            desktop.moveTo(place);
+            desktop.xdotool("mousedown 1");
+        };
+        desktop.choose(press, path);
     }
 
     void chooseFromMainMenu(const std::vector<MenuEntry>& path) {
-        desktop.click(placeOf(*pageEditor()->getToolbar().getChildren().getLast()));
-        desktop.choose(path);
+        const Point button = placeOf(*pageEditor()->getToolbar().getChildren().getLast());
+        desktop.choose([&] { desktop.click(button); }, path);
     }
 
     void enterFileName(const std::string& dialogTitle, const std::string& name) {
         desktop.enterFileName(dialogTitle, name);
-        await("the main window", [&] { return !mainWindow().isEmpty(); });
+        const auto activate = [&] { desktop.xdotool("search --name '^Kyt-9$' windowactivate"); };
+        desktop.persist("the main window", activate, [&] { return !mainWindow().isEmpty(); });
     }
 
     void closeWindow() {
-        desktop.click(mainWindow().getTopRight().translated(-12, 14));
+        const Point button = mainWindow().getTopRight().translated(-12, 14);
         std::optional<int> status;
-        await("the program to end", [&] { return (status = desktop.exitStatus()).has_value(); });
+        desktop.persist(
+            "the program to end", [&] { desktop.click(button); },
+            [&] { return (status = desktop.exitStatus()).has_value(); });
         EXPECT_EQ(status, 0);
     }
 
@@ -106,14 +119,14 @@ TEST_F(StandaloneProgram, APersonEditsAProgramSavesItLoadsItAndFindsItAgain) {
     loadProgram("Elbow Grease");
     awaitScreen("the chosen program");
 
-    desktop.click(placeOf(control("Show Effects")));
+    const Point effectsButton = placeOf(control("Show Effects"));
     showView("Effects");
-    awaitScreen("the effects");
+    awaitScreen("the effects", [&] { desktop.click(effectsButton); });
 
     constexpr int macro = VO6::Macro1 + 4;
-    dragUp(controlOf<ConnectableKnobData>(macro), 100);
+    const Point macroKnob = placeOf(controlOf<ConnectableKnobData>(macro));
     parameter(macro).setValue(0.4f);  // its range is 250 pixels
-    awaitScreen("the dragged knob");
+    awaitScreen("the dragged knob", [&] { dragUp(macroKnob, 100); });
 
     constexpr int delay = 5;
     chooseFromList(controlOf<CustomComponentData>(VO6::FxA), {{delay, H3M::SlotEffects::typeCount}});
@@ -126,9 +139,8 @@ TEST_F(StandaloneProgram, APersonEditsAProgramSavesItLoadsItAndFindsItAgain) {
     await("the preset file",
           [&] { return !(saved = home.findChildFiles(juce::File::findFiles, true, "Mine.xpl")).isEmpty(); });
 
-    dragUp(controlOf<ConnectableKnobData>(macro), 200);
-    parameter(macro).setValue(1.0f);
-    awaitScreen("an edit that isn't saved");
+    parameter(macro).setValue(0.8f);
+    awaitScreen("an edit that isn't saved", [&] { dragUp(macroKnob, 200); });
 
     chooseFromMainMenu({loadEntry});
     enterFileName("Load Preset", "Mine.xpl");

@@ -79,8 +79,7 @@ protected:
         desktop.click({left + x, top + y});
     }
     void saveAs(const std::string& name) {
-        click(17, 17);
-        desktop.choose({{3, 7}});
+        desktop.choose([this] { click(17, 17); }, {{3, 7}});
         desktop.enterFileName("Save Preset", name);
     }
 

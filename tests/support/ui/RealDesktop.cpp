@@ -105,33 +105,54 @@ void RealDesktop::pause(uint32_t milliseconds) const {
     await("the time to pass", [&] { return juce::Time::getMillisecondCounter() - start > milliseconds; });
 }
 
-void RealDesktop::choose(const std::vector<MenuEntry>& path) const {
+void RealDesktop::persist(const std::string& what, const std::function<void()>& input,
+                          const std::function<bool()>& hasWorked) const {
+    constexpr uint32_t patience = 4000;  // ms
+    uint32_t givenAt = juce::Time::getMillisecondCounter() - patience;
+    await(what, [&] {
+        if (hasWorked()) return true;
+        if (juce::Time::getMillisecondCounter() - givenAt < patience) return false;
+        input();
+        givenAt = juce::Time::getMillisecondCounter();
+        return false;
+    });
+}
+
+void RealDesktop::choose(const std::function<void()>& openMenu, const std::vector<MenuEntry>& path) const {
+    std::function<void()> openNext = openMenu;
     for (size_t depth = 0; depth < path.size(); ++depth) {
-        await("a menu", [&] { return menus().size() == depth + 1; });
+        persist("a menu", openNext, [&] { return menus().size() == depth + 1; });
         pause(300);  // menus ignore the pointer for their first quarter of a second
         const Area menu = menus().back();
         const Point entry = menu.getRelativePoint(0.0, (path[depth].index + 0.5) / path[depth].count);
-        int wiggle = 0;
-        await("the highlight", [&] {
+        openNext = [this, entry, wiggle = 0]() mutable {
             moveTo(entry.translated(20 + 5 * (++wiggle % 2), 0));
+        };
+        await("the highlight", [&] {
+            openNext();
             const juce::Image margin = look(Area(1, 1) + entry.translated(5, 0));
             return margin.getPixelAt(0, 0).getBrightness() > 0.5f;
         });
     }
-    xdotool("mousedown 1");
-    pause(100);  // they poll the button
-    xdotool("mouseup 1");
-    await("the menus to close", [&] { return menus().empty(); });
+    const auto press = [&] {
+        xdotool("mousedown 1");
+        pause(100);  // they poll the button
+        xdotool("mouseup 1");
+    };
+    persist("the menus to close", press, [&] { return menus().empty(); });
 }
 
 void RealDesktop::enterFileName(const std::string& dialogTitle, const std::string& name) const {
     Area dialog;
     await(dialogTitle, [&] { return !(dialog = focusedWindow(dialogTitle)).isEmpty(); });
-    click({dialog.getCentreX(), dialog.getBottom() - 58});
-    pause(100);  // until the field has the focus
-    xdotool("type '" + name + "'");
-    xdotool("key Return");
-    await("the dialog to close", [&] { return focusedWindow(dialogTitle).isEmpty(); });
+    const auto enter = [&] {
+        click({dialog.getCentreX(), dialog.getBottom() - 58});
+        pause(100);  // until the field has the focus
+        xdotool("key ctrl+a");
+        xdotool("type '" + name + "'");
+        xdotool("key Return");
+    };
+    persist("the dialog to close", enter, [&] { return focusedWindow(dialogTitle).isEmpty(); });
 }
 
 void RealDesktop::xdotool(const std::string& commands) const {

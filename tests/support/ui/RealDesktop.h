@@ -37,8 +37,12 @@ public:
     void moveTo(Point point) const;
     void click(Point point) const;
     void xdotool(const std::string& commands) const;
-    // Follows the entries through a menu that is opening and its sub-menus, and chooses the last.
-    void choose(const std::vector<MenuEntry>& path) const;
+    // Gives the input, and again whenever it hasn't worked after a while: a program that is busy, or whose
+    // window is about to open, can miss it. So the input must lead to the same result then.
+    void persist(const std::string& what, const std::function<void()>& input,
+                 const std::function<bool()>& hasWorked) const;
+    // Follows the entries through the menu that the input opens and its sub-menus, and chooses the last.
+    void choose(const std::function<void()>& openMenu, const std::vector<MenuEntry>& path) const;
     void enterFileName(const std::string& dialogTitle, const std::string& name) const;
 
 private:
