@@ -2,7 +2,7 @@
 
 #include "tests/support/ui/TestElement.h"
 #include "ui/binding/menus/DataModelToMenuItem.h"
-#include "ui/binding/menus/Menu.h"
+#include "ui/values/Menu.h"
 
 namespace Zel {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/binding/core/DataModelElementIndexAccessor.h"
-#include "ui/binding/menus/MenuItem.h"
+#include "ui/values/MenuItem.h"
 
 namespace Zel {
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "ui/binding/menus/Menu.h"
+#include "ui/values/Menu.h"
 
 namespace Zel {
 

@@ -3,9 +3,9 @@
 #include <memory>
 #include <vector>
 
-#include "ui/binding/menus/MenuItem.h"
 #include "ui/touch/input/TouchHWFocusable.h"
 #include "ui/touch/overlays/TouchParentVisibilityWatcher.h"
+#include "ui/values/MenuItem.h"
 
 namespace Zel {
 

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "ui/binding/menus/Menu.h"
 #include "ui/touch/buttons/TouchDrawableButton.h"
 #include "ui/touch/menus/TouchList.h"
 #include "ui/touch/overlays/TouchOverlay.h"
 #include "ui/touch/scrolling/DrexComponentAnimator.h"
 #include "ui/touch/scrolling/TouchViewport.h"
 #include "ui/touch/scrolling/ViewportDragScroller.h"
+#include "ui/values/Menu.h"
 
 namespace Zel {
 

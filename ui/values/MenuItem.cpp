@@ -1,4 +1,4 @@
-#include "ui/binding/menus/MenuItem.h"
+#include "ui/values/MenuItem.h"
 
 #include <utility>
 

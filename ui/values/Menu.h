@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "plugin/signals/Property.h"
-#include "ui/binding/menus/MenuItem.h"
+#include "ui/values/MenuItem.h"
 
 namespace Zel {
 
