@@ -5,11 +5,16 @@ namespace {
 constexpr size_t maximumQueuedEvents = 100;
 constexpr int retryIntervalMs = 10000;
 constexpr int lastPassTimeoutMs = 2000;
+
+// Whether the last request of a session has failed, and no session has started since. A host that closes a
+// song ends many in a row, and would wait for each.
+std::atomic<bool> isServiceGone = false;
 }  // namespace
 
 Session::Session(const ApplicationInformation& information, const juce::String& captureAddress,
                  UserIdentity& identity, HttpSession& sender)
     : information(information), captureAddress(captureAddress), sender(sender), identity(identity) {
+    isServiceGone = false;
     mode.connectOldNew(this, &Session::modeChanged);
     thread = std::thread([this] { run(); });
     setCurrent(this);
@@ -19,7 +24,7 @@ Session::~Session() {
     setCurrent(nullptr);
     isEnding.store(true, std::memory_order_release);  // pairs with the acquire in run
     wake.signal();
-    if (!finished.wait(lastPassTimeoutMs)) sender.cancel();
+    if (isServiceGone || !finished.wait(lastPassTimeoutMs)) sender.cancel();
     thread.join();
 }
 
@@ -73,22 +78,25 @@ void Session::run() {
     for (bool isLastPass = false; !isLastPass;) {
         wake.wait(retryIntervalMs);
         isLastPass = isEnding.load(std::memory_order_acquire);  // pairs with the release in the destructor
-        sendQueuedEvents();
+        if (isLastPass && isServiceGone) break;
+        const bool isSent = sendQueuedEvents();
+        if (isLastPass && !isSent) isServiceGone = true;
     }
     finished.signal();
 }
 
-void Session::sendQueuedEvents() {
+bool Session::sendQueuedEvents() {
     while (const std::optional<Event> event = oldestEvent()) {
         const uint32_t now = juce::Time::getMillisecondCounter();
         const auto elapsedMs = int32_t(now - std::exchange(lastSendMs, now));
         const juce::String body =
             buildAnalyticsEvent(information, getDistinctId(), sessionId, *event, elapsedMs);
-        if (!sender.post(captureAddress, "Content-Type: application/json\n", body)) return;
+        if (!sender.post(captureAddress, "Content-Type: application/json\n", body)) return false;
 
         const std::lock_guard lock(queueMutex);
         queue.pop_front();
     }
+    return true;
 }
 
 std::optional<Event> Session::oldestEvent() const {

@@ -19,7 +19,8 @@ public:
     // The identity and the sender outlive the session.
     Session(const ApplicationInformation& information, const juce::String& captureAddress,
             UserIdentity& identity, HttpSession& sender);
-    // Sends what is queued, up to the first failure and for two seconds at most.
+    // Sends what is queued, up to the first failure and for two seconds at most; nothing once this has failed
+    // for another session.
     ~Session() override;
 
     void setSessionRunning(bool started) override;
@@ -35,7 +36,7 @@ private:
 
     // Reporting thread.
     void run();
-    void sendQueuedEvents();
+    bool sendQueuedEvents();  // returns whether the service accepted all of them
     std::optional<Event> oldestEvent() const;
     juce::String getDistinctId() const;
 

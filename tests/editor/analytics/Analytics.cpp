@@ -17,6 +17,13 @@ juce::String namesOf(const std::vector<juce::var>& events) {
     return names.joinIntoString(" ");
 }
 
+struct HangingSender final : HttpSession {
+    bool request(const juce::URL&, const juce::String&) override { return cancelled.wait() && false; }
+    void cancel() override { cancelled.signal(); }
+
+    juce::WaitableEvent cancelled{true};
+};
+
 // A session with a sender of the test's.
 class SessionThreads : public testing::Test, protected HttpSession {
 protected:
@@ -64,6 +71,20 @@ TEST_F(SessionThreads, AlwaysMakesALastPassAndCancelsOneThatHangs) {
     start();
     session->setSessionRunning(false);
     session.reset();
+}
+
+TEST_F(SessionThreads, OnlyOneOfManyWaitsForAServiceThatHangs) {
+    std::vector<std::unique_ptr<HangingSender>> senders;
+    std::vector<std::unique_ptr<PostHog::Session>> sessions;
+    for (int i = 0; i < 10; ++i) {
+        senders.push_back(std::make_unique<HangingSender>());
+        sessions.push_back(std::make_unique<PostHog::Session>(
+            ApplicationInformation(), "https://example.invalid", identity, *senders.back()));
+        sessions.back()->setSessionRunning(true);
+    }
+    const juce::uint32 start = juce::Time::getMillisecondCounter();
+    for (auto& closing : sessions) closing.reset();
+    EXPECT_LT(juce::Time::getMillisecondCounter() - start, 6000u);
 }
 
 TEST_F(SessionThreads, ReportsModesIdentitiesErrorsAndNamedEvents) {
