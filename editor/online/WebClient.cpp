@@ -5,18 +5,55 @@
 
 namespace Zel {
 
-WebResponse WebClient::perform(const WebRequest& request) {
-    const juce::String address = request.url.toString(true);
-    if (!(isSecureLink(address) || isLoopbackLink(address)) || !Platform::hasWebSupport()) return {};
+namespace {
 
+bool isRedirect(int status) {
+    return (status >= 301 && status <= 303) || status == 307 || status == 308;
+}
+
+// The location that a redirect names may be relative to the address that it came from.
+juce::String resolveLocation(const juce::String& address, const juce::String& location) {
+    if (location.contains("://")) return location;
+    const juce::String scheme = address.upToFirstOccurrenceOf("://", true, false);
+    if (location.startsWith("//")) return scheme + location.substring(2);
+    const juce::String rest = address.substring(scheme.length()).initialSectionNotContaining("?#");
+    const juce::String host = rest.upToFirstOccurrenceOf("/", false, false);
+    if (location.startsWithChar('/') || host == rest)
+        return scheme + host + "/" + location.trimCharactersAtStart("/");
+    return scheme + rest.upToLastOccurrenceOf("/", true, false) + location;
+}
+
+}  // namespace
+
+WebResponse WebClient::perform(WebRequest request) {
+    juce::String address = request.url.toString(true);
+    bool isAllowed = isSecureLink(address) || isLoopbackLink(address);
+    for (int redirects = 0; isAllowed; ++redirects) {
+        juce::String location;
+        WebResponse response = performOnce(request, location);
+        if (!isRedirect(response.status) || location.isEmpty() || redirects == 5) return response;
+
+        // Only this machine may point to this machine.
+        const juce::String next = resolveLocation(address, location);
+        isAllowed = isSecureLink(next) || (isLoopbackLink(next) && isLoopbackLink(address));
+        address = next;
+        request.url =
+            juce::URL::createWithoutParsing(next).withPOSTData(request.url.getPostDataAsMemoryBlock());
+    }
+    return {};
+}
+
+WebResponse WebClient::performOnce(const WebRequest& request, juce::String& location) {
+    if (!Platform::hasWebSupport()) return {};
     juce::WebInputStream stream(request.url, false);
     stream.withExtraHeaders(request.extraHeaders)
         .withConnectionTimeout(request.timeoutMs)
-        .withNumRedirectsToFollow(5);
+        .withNumRedirectsToFollow(0);  // JUCE would follow them to any address
 
     WebResponse response;
     if (setRunningStream(&stream) && stream.connect(nullptr)) {
         response.status = stream.getStatusCode();
+        location = stream.getResponseHeaders()["Location"];
         if (request.maximumBodyBytes > 0) {
             response.body.setSize(size_t(request.maximumBodyBytes));
             response.body.setSize(

@@ -23,13 +23,14 @@ struct WebResponse {
 // Makes the web requests of one worker thread, to secure links and loopback links only.
 class WebClient {
 public:
-    // Blocks until the response is there. Follows up to five redirects.
-    WebResponse perform(const WebRequest& request);
+    // Blocks until the response is there. Follows up to five redirects to other such links.
+    WebResponse perform(WebRequest request);
 
     // Makes the running request fail within a second, and all later ones at once. Any thread.
     void cancel();
 
 private:
+    WebResponse performOnce(const WebRequest& request, juce::String& location);
     bool setRunningStream(juce::WebInputStream* stream);  // returns false once cancelled
 
     std::mutex mutex;

@@ -70,6 +70,29 @@ TEST(WebClient, RefusesASelfSignedCertificate) {
     EXPECT_TRUE(response.body.isEmpty());
 }
 
+TEST(WebClient, FollowsRedirectsToAllowedAddressesOnly) {
+    const HeadlessGui gui;
+    LocalWebServer server;
+    server.respond("/feeds/new", "here");
+    const juce::String otherName = server.address("/feeds/new").replace("127.0.0.1", "localhost");
+    const std::pair<juce::String, int> cases[] = {{server.address("/feeds/new"), 200},
+                                                  {"/feeds/new", 200},
+                                                  {"new", 200},
+                                                  {"/feeds/old", 307},  // in a circle
+                                                  {otherName, 0},
+                                                  {"file:///etc/hostname", 0}};
+    for (const auto& [location, status] : cases) {
+        server.redirect("/feeds/old", location);
+        const juce::URL old = juce::URL(server.address("/feeds/old")).withPOSTData("question");
+        const WebResponse response = WebClient().perform({old, {}, 5000, 100});
+        EXPECT_EQ(response.status, status) << location;
+        if (status == 200) {
+            EXPECT_EQ(response.body.toString(), "here");
+            EXPECT_EQ(server.getRequests().back().body, "question");
+        }
+    }
+}
+
 TEST(Platform, TheLanguageComesFromTheEnvironmentAndLeavesTheLocaleAlone) {
     const std::string locale = std::setlocale(LC_ALL, nullptr);
     ::setenv("LC_ALL", "", 1);

@@ -30,6 +30,11 @@ void LocalWebServer::respond(const juce::String& path, const juce::String& body,
     responses[path] = {body, status};
 }
 
+void LocalWebServer::redirect(const juce::String& path, const juce::String& location) {
+    const std::lock_guard lock(mutex);
+    responses[path] = {{}, 307, location};
+}
+
 std::vector<LocalWebServer::Request> LocalWebServer::getRequests() const {
     const std::lock_guard lock(mutex);
     return requests;
@@ -55,8 +60,9 @@ void LocalWebServer::serve(std::unique_ptr<juce::StreamingSocket> client) {
     }
     const std::string text = response.body.toStdString();
     const std::string bytes =
-        "HTTP/1.1 " + std::to_string(response.status) +
-        " Status\r\nConnection: close\r\nContent-Length: " + std::to_string(text.size()) + "\r\n\r\n" + text;
+        "HTTP/1.1 " + std::to_string(response.status) + " Status\r\nConnection: close\r\n" +
+        (response.location.isEmpty() ? "" : "Location: " + response.location.toStdString() + "\r\n") +
+        "Content-Length: " + std::to_string(text.size()) + "\r\n\r\n" + text;
     ::send(client->getRawSocketHandle(), bytes.data(), bytes.size(),
            MSG_NOSIGNAL);  // the client may leave early
 }

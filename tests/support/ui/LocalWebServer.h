@@ -20,6 +20,7 @@ public:
 
     juce::String address(const juce::String& path) const;
     void respond(const juce::String& path, const juce::String& body, int status = 200);
+    void redirect(const juce::String& path, const juce::String& location);
     void staySilent(const juce::String& path) { respond(path, {}, 0); }  // keeps the client waiting
 
     std::vector<Request> getRequests() const;
@@ -28,6 +29,7 @@ private:
     struct Response {
         juce::String body;
         int status = 404;
+        juce::String location = {};
     };
 
     void serve(std::unique_ptr<juce::StreamingSocket> client);
