@@ -69,7 +69,8 @@ juce::PopupMenu PluginWrapperEditorToolbar::createMenu() {
     const bool hasUserGuide = services.configuration.userGuideUrl.isNotEmpty();
     menu.addItem("Open User Guide...", hasUserGuide, false, whileAlive([this] { openUserGuide(); }));
     menu.addItem("About...", whileAlive([this] { showAboutWindow(); }));
-    menu.addItem("Check For Updates...", whileAlive([this] { updates.checkNow(); }));
+    const bool hasUpdates = services.configuration.updateUrl.isNotEmpty();
+    menu.addItem("Check For Updates...", hasUpdates, false, whileAlive([this] { updates.checkNow(); }));
     return menu;
 }
 

@@ -30,8 +30,15 @@ TEST_F(Toolbar, HasItsLayoutAndItsMenu) {
               "Kyt-9|Scale|50%|60%|70%|80%|90%|100%+|120%|140%|160%|180%|200%|Load Preset...|Save "
               "Preset...|Open User Guide...|About...|Check For Updates...");
     EXPECT_FALSE(window->menuItem("Open User Guide...").isEnabled);
+    EXPECT_TRUE(window->menuItem("Check For Updates...").isEnabled);
     window->menuButton().onClick();
     snapshotOf(*juce::Component::getCurrentlyModalComponent(), "menu");
+}
+
+TEST_F(Toolbar, ABuildWithoutAnUpdateServerOffersNoCheck) {
+    configuration.updateUrl = {};
+    plugin.emplace(configuration);
+    EXPECT_FALSE(open()->menuItem("Check For Updates...").isEnabled);
 }
 
 TEST_F(Toolbar, TheScaleIsStoredAtOnceAndAnUnusableOneIsIgnored) {
