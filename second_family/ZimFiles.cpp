@@ -1,12 +1,11 @@
 #include "second_family/ZimFiles.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <filesystem>
-#include <random>
 
 #include "engine/content/H3File.h"
 #include "engine/util/LineScanner.h"
+#include "engine/util/WholeFile.h"
 
 namespace Zel::ZimFiles {
 
@@ -23,20 +22,6 @@ std::optional<std::string> readText(const std::string& path) {
         if (text[i] != '\r' || text[i + 1] != '\n') text[length++] = text[i];
     text.resize(length);
     return text;
-}
-
-bool replace(const std::string& path, std::string_view bytes) {
-    const std::string draft = path + "." + std::to_string(std::random_device()());
-    std::FILE* const file = std::fopen(draft.c_str(), "wbx");
-    if (!file) return false;
-    const bool isWritten = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
-    std::error_code error;
-    if (std::fclose(file) == 0 && isWritten) {
-        fs::rename(draft, path, error);
-        if (!error) return true;
-    }
-    fs::remove(draft, error);
-    return false;
 }
 
 bool makeFolder(const std::string& path) {
@@ -66,7 +51,7 @@ bool writeList(const std::string& path, const std::vector<std::string>& names, s
             name, [](char c) { return c == '\r' || c == '\n'; }, ' ');
         text.append(H3M::trimmed(name).empty() ? placeholder : name).append("\r\n");
     }
-    return replace(path, text);
+    return H3M::replaceWholeFile(path, text);
 }
 
 }  // namespace Zel::ZimFiles

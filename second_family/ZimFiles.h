@@ -10,8 +10,6 @@ namespace Zel::ZimFiles {
 
 // With every CR LF as one LF. Nothing when the file doesn't open.
 std::optional<std::string> readText(const std::string& path);
-// Writes beside the file and renames, so that no reader finds a part of it and no link is followed.
-bool replace(const std::string& path, std::string_view bytes);
 // Makes one level. False when something else than a folder is in its place, a link included.
 bool makeFolder(const std::string& path);
 bool isMissing(const std::string& path);

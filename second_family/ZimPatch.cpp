@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "engine/util/LineScanner.h"
+#include "engine/util/WholeFile.h"
 #include "second_family/ZimFiles.h"
 
 namespace Zel {
@@ -137,7 +138,7 @@ void ZimPatch::load() {
 }
 
 bool ZimPatch::save() const {
-    return !dirty || ZimFiles::replace(path(), writeText());
+    return !dirty || H3M::replaceWholeFile(path(), writeText());
 }
 
 void ZimPatch::parseText(std::string_view text) {

@@ -3,7 +3,7 @@
 #include <mutex>
 #include <vector>
 
-#include "editor/online/UserSettings.h"
+#include "plugin/facade/SettingsStore.h"
 
 namespace Zel::Analytics {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "editor/online/UserSettings.h"
+#include "plugin/facade/SettingsStore.h"
 
 namespace Zel::Analytics::PostHog {
 namespace {

@@ -71,18 +71,19 @@ std::vector<int> gifRowOrder(int height, bool isInterlaced) {
     return rows;
 }
 
-juce::Image readGifPicture(ByteReader& reader, GifPalette palette, int transparentIndex) {
+juce::Image readGifPicture(ByteReader& reader, GifPalette palette, int transparentIndex,
+                           const PictureMemory& memory) {
     reader.readBytes(4);  // its place on the logical screen
     const uint16_t width = reader.read<uint16_t>(), height = reader.read<uint16_t>();
     const auto flags = reader.read<uint8_t>();
     readGifPalette(reader, flags, palette);
     if (transparentIndex >= 0) palette[size_t(transparentIndex)] = {};
     const unsigned rootBits = reader.read<uint8_t>();
-    if (!isAcceptableImageSize(width, height) || rootBits < 2 || rootBits > 8) return {};
+    juce::Image image = memory.makePicture(juce::Image::ARGB, width, height);
+    if (!image.isValid() || rootBits < 2 || rootBits > 8) return {};
     const std::vector<uint8_t> indices = expandLzw(readGifBlocks(reader), rootBits, size_t(width) * height);
     if (indices.size() < size_t(width) * height) return {};
 
-    juce::Image image(juce::Image::ARGB, width, height, false, juce::SoftwareImageType());
     const juce::Image::BitmapData pixels(image, juce::Image::BitmapData::writeOnly);
     auto index = indices.begin();
     for (const int y : gifRowOrder(height, flags & 0x40))
@@ -92,7 +93,7 @@ juce::Image readGifPicture(ByteReader& reader, GifPalette palette, int transpare
 
 }  // namespace
 
-juce::Image decodeGif(std::span<const uint8_t> bytes) {
+juce::Image decodeGif(std::span<const uint8_t> bytes, const PictureMemory& memory) {
     ByteReader reader(bytes, std::endian::little);
     const auto flags = reader.readAt<uint8_t>(10);
     reader.seek(13);
@@ -101,7 +102,7 @@ juce::Image decodeGif(std::span<const uint8_t> bytes) {
     int transparentIndex = -1;
     while (!reader.failed()) {
         const auto introducer = reader.read<uint8_t>();
-        if (introducer == ',') return readGifPicture(reader, palette, transparentIndex);
+        if (introducer == ',') return readGifPicture(reader, palette, transparentIndex, memory);
         if (introducer != '!') continue;
         const bool isGraphicControl = reader.read<uint8_t>() == 0xF9;
         const std::vector<uint8_t> extension = readGifBlocks(reader);

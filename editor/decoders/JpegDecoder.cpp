@@ -51,12 +51,11 @@ private:
 
 }  // namespace
 
-juce::Image decodeJpeg(std::span<const uint8_t> bytes) {
+juce::Image decodeJpeg(std::span<const uint8_t> bytes, const PictureMemory& memory) {
     JpegReader jpeg;
-    if (!jpeg.readHeader(bytes) || !isAcceptableImageSize(jpeg.info.image_width, jpeg.info.image_height))
-        return {};
-    juce::Image image(juce::Image::RGB, int(jpeg.info.image_width), int(jpeg.info.image_height), false,
-                      juce::SoftwareImageType());
+    if (!jpeg.readHeader(bytes)) return {};
+    juce::Image image = memory.makePicture(juce::Image::RGB, jpeg.info.image_width, jpeg.info.image_height);
+    if (!image.isValid()) return {};
     return jpeg.readPixels({image, juce::Image::BitmapData::readWrite}) ? image : juce::Image();
 }
 

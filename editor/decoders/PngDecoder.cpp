@@ -19,20 +19,20 @@ void premultiplyAlpha(const juce::Image::BitmapData& pixels) {
 
 }  // namespace
 
-juce::Image decodePng(std::span<const uint8_t> bytes) {
+juce::Image decodePng(std::span<const uint8_t> bytes, const PictureMemory& memory) {
     PngReader png;
     if (!png_image_begin_read_from_memory(&png, bytes.data(), bytes.size())) return {};
-    if (!isAcceptableImageSize(png.width, png.height)) return {};
 
     const bool hasAlpha = png.format & PNG_FORMAT_FLAG_ALPHA;
+    const juce::Image image =
+        memory.makePicture(hasAlpha ? juce::Image::ARGB : juce::Image::RGB, png.width, png.height);
+    if (!image.isValid()) return {};
     if (hasAlpha)
         png.format = juce::PixelARGB::indexB == 0 ? PNG_FORMAT_BGRA : PNG_FORMAT_ARGB;
     else
         png.format = juce::PixelRGB::indexB == 0 ? PNG_FORMAT_BGR : PNG_FORMAT_RGB;
     png.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
 
-    juce::Image image(hasAlpha ? juce::Image::ARGB : juce::Image::RGB, int(png.width), int(png.height), false,
-                      juce::SoftwareImageType());
     const juce::Image::BitmapData pixels(image, juce::Image::BitmapData::readWrite);
     if (!png_image_finish_read(&png, nullptr, pixels.data, pixels.lineStride, nullptr)) return {};
     if (hasAlpha) premultiplyAlpha(pixels);

@@ -1,7 +1,7 @@
 #include "editor/shell/PluginWrapperEditorWithToolbar.h"
 
-#include "editor/online/UserSettings.h"
 #include "editor/style/Palette.h"
+#include "plugin/facade/SettingsStore.h"
 
 namespace Zel {
 namespace {

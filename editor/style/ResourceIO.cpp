@@ -1,7 +1,9 @@
 #include "editor/style/ResourceIO.h"
 
 #include "editor/decoders/ImageDecoders.h"
+#include "engine/util/WholeFile.h"
 #include "plugin/facade/ContentFolders.h"
+#include "plugin/facade/OutsideText.h"
 #include "plugin/signals/SingletonDeletedAtShutdown.h"
 
 namespace Zel {
@@ -20,9 +22,10 @@ const juce::MemoryBlock& ResourceIO::getResourceData(const juce::String& name) {
     juce::File file = sharedResourcesFolder().getChildFile(path);
     if (!file.existsAsFile()) file = contentResourcesFolder().getChildFile(path);
 
-    juce::MemoryBlock bytes;
-    if (!file.loadFileAsData(bytes)) throw ResourceMissing(name);
-    return resources[name] = std::move(bytes);
+    constexpr size_t maxResourceBytes = 64 << 20;
+    const std::optional<std::string> bytes = H3M::readWholeFile(pathOf(file), maxResourceBytes);
+    if (!bytes) throw ResourceMissing(name);
+    return resources[name] = {bytes->data(), bytes->size()};
 }
 
 juce::Image ResourceIO::getResourceImage(const juce::String& name) {

@@ -4,9 +4,10 @@
 
 #include "editor/analytics/Session.h"
 #include "editor/online/Links.h"
-#include "editor/online/UserSettings.h"
 #include "editor/online/WebClient.h"
 #include "editor/update/UpdateFeed.h"
+#include "plugin/facade/OutsideText.h"
+#include "plugin/facade/SettingsStore.h"
 
 namespace Zel {
 namespace {
@@ -67,8 +68,7 @@ private:
 
     Download fetch(const juce::URL& url, int maximumBytes) {
         const WebResponse response = client.perform({url, {}, 5000, maximumBytes});
-        return {response.isSuccess(),
-                juce::String::createStringFromData(response.body.getData(), int(response.body.getSize()))};
+        return {response.isSuccess(), decodeText({response.body.begin(), response.body.getSize()})};
     }
 
     // The delegate may start another check, which destroys this one.

@@ -1,5 +1,8 @@
 #include "plugin/facade/ContentFolders.h"
 
+#include "engine/util/WholeFile.h"
+#include "plugin/facade/OutsideText.h"
+
 namespace Zel {
 
 namespace {
@@ -11,15 +14,15 @@ juce::String readHomePath() {
 #if JUCE_WINDOWS
     return juce::WindowsRegistry::getValue("HKEY_CURRENT_USER\\Software\\Ovek\\RADEZU\\HomePath64");
 #else
-    return juce::File::getSpecialLocation(juce::File::userApplicationDataDirectory)
-        .getChildFile("Ovek/RADEZU/HomePath64")
-        .loadFileAsString()
-        .trim();
+    const juce::File file = juce::File::getSpecialLocation(juce::File::userApplicationDataDirectory)
+                                .getChildFile("Ovek/RADEZU/HomePath64");
+    constexpr size_t longestPath = 4096;  // bytes
+    return decodeText(H3M::readWholeFile(pathOf(file), longestPath).value_or("")).trim();
 #endif
 }
 
 bool holdsContent(const juce::File& folder) {
-    return folder.isDirectory() && folder.getNumberOfChildFiles(juce::File::findFiles, "*.big") > 0;
+    return !filesIn(folder, ".big").empty();
 }
 
 juce::File lookForContent(const juce::PluginDescription& product) {

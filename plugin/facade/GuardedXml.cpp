@@ -1,5 +1,7 @@
 #include "plugin/facade/GuardedXml.h"
 
+#include "plugin/facade/OutsideText.h"
+
 namespace Zel {
 
 namespace {
@@ -81,15 +83,9 @@ private:
 }  // namespace
 
 std::unique_ptr<juce::XmlElement> parseGuardedXml(std::string_view bytes) {
-    // Encoded anew, because JUCE would read an overlong form of "<" as that character.
-    const juce::String text(juce::String::createStringFromData(bytes.data(), int(bytes.size())).toUTF32());
+    const juce::String text = decodeText(bytes);
     if (text.containsIgnoreCase("<!ENTITY") || !XmlNestingCheck(text.toRawUTF8()).passes()) return nullptr;
     return juce::parseXML(text);
-}
-
-bool isMalformedXmlFile(const juce::File& file) {
-    juce::MemoryBlock bytes;
-    return file.loadFileAsData(bytes) && !parseGuardedXml({bytes.begin(), bytes.getSize()});
 }
 
 }  // namespace Zel

@@ -10,7 +10,4 @@ namespace Zel {
 // null: elements nested more than 256 deep, declared entities, and processing instructions inside an element.
 std::unique_ptr<juce::XmlElement> parseGuardedXml(std::string_view bytes);
 
-// Whether the file can be read, but parseGuardedXml refuses it. Ask before JUCE parses a file by itself.
-bool isMalformedXmlFile(const juce::File& file);
-
 }  // namespace Zel

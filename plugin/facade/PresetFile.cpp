@@ -1,9 +1,15 @@
 #include "plugin/facade/PresetFile.h"
 
+#include "engine/util/WholeFile.h"
 #include "engine/xml/XmlTree.h"
 #include "plugin/facade/AudioPluginInstanceWithPresets.h"
+#include "plugin/facade/OutsideText.h"
 
 namespace Zel {
+
+namespace {
+constexpr size_t maxPresetBytes = 16 << 20;  // far more than any preset needs
+}
 
 juce::String getLoadStatusText(int code) {
     switch (LoadStatus(code)) {
@@ -29,9 +35,7 @@ juce::String getLoadStatusText(int code) {
 
 LoadStatus loadPresetFile(const juce::File& file, AudioPluginInstanceWithPresets* processor) {
     if (!processor) return LoadStatus::NotReady;
-    juce::MemoryBlock bytes;
-    if (!file.loadFileAsData(bytes)) return LoadStatus::ParseError;
-    const auto root = H3M::parseXml({static_cast<const char*>(bytes.getData()), bytes.getSize()});
+    const auto root = H3M::parseXml(H3M::readWholeFile(pathOf(file), maxPresetBytes).value_or(""));
     if (!root || !root->nameIs("PluginPreset")) return LoadStatus::ParseError;
 
     const H3M::H3XmlNode* const plugin = root->find("PLUGIN");
@@ -55,10 +59,7 @@ PresetWriteResult writePresetFile(const juce::File& file, std::span<const uint8_
     root.addChildElement(plugin.createXml().release());
     root.createNewChildElement("State")->addTextElement(juce::Base64::toBase64(state.data(), state.size()));
 
-    // Written beside the old file first, which it then replaces atomically.
-    const juce::TemporaryFile temporary(file, juce::TemporaryFile::useHiddenFile);
-    if (!root.writeTo(temporary.getFile())) return {2, "File access failed"};
-    if (!temporary.overwriteTargetFileWithTemporary()) return {1, "Failed to delete existing file"};
+    if (!H3M::replaceWholeFile(pathOf(file), root.toString().toStdString())) return {2, "File access failed"};
     return {};
 }
 

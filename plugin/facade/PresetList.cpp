@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "plugin/facade/ContentFolders.h"
+#include "plugin/facade/OutsideText.h"
 #include "plugin/facade/ZimPresetList.h"
 
 namespace Zel {
@@ -11,8 +12,8 @@ namespace {
 
 void addFolder(PresetList& list, const juce::File& folder, PresetListEntry::Kind kind,
                const juce::String& bank) {
-    for (const juce::File& file : folder.findChildFiles(juce::File::findFiles, false, "*.xpl")) {
-        const juce::String name = file.getFileNameWithoutExtension();
+    for (const juce::File& file : filesIn(folder, ".xpl")) {
+        const juce::String name = decodeText(pathOf(file).stem().string());
         const juce::StringArray parts = juce::StringArray::fromTokens(name, "-", "");
         list.push_back({name, file, kind, bank, parts[parts.size() - 3], parts[parts.size() - 2]});
     }
@@ -37,9 +38,10 @@ PresetList buildPresetList(const juce::PluginDescription& product) {
     PresetList list;
     const juce::File factory = factoryPresetFolder(product);
     addFolder(list, factory, PresetListEntry::Factory, "Factory");
-    for (const juce::File& folder :
-         factory.getParentDirectory().findChildFiles(juce::File::findDirectories, false))
-        if (folder != factory) addFolder(list, folder, PresetListEntry::SubFolder, folder.getFileName());
+    for (const juce::File& folder : foldersIn(factory.getParentDirectory()))
+        if (folder != factory)
+            addFolder(list, folder, PresetListEntry::SubFolder,
+                      decodeText(pathOf(folder).filename().string()));
     addFolder(list, userPresetFolder(product, false), PresetListEntry::User, "User");
 
     std::sort(list.begin(), list.end(), [](const PresetListEntry& a, const PresetListEntry& b) {

@@ -1,5 +1,6 @@
 #include "plugin/facade/ZimPresetList.h"
 
+#include "plugin/facade/OutsideText.h"
 #include "second_family/ZimLibrary.h"
 
 namespace Zel {
@@ -20,11 +21,6 @@ void seedZimLibraryFolder(const juce::File& factory, const juce::File& library) 
 std::string withSeparator(const juce::File& folder) {
     return folder == juce::File() ? ""
                                   : juce::File::addTrailingSeparator(folder.getFullPathName()).toStdString();
-}
-
-// The library's names need not be UTF-8.
-juce::String decoded(const std::string& name) {
-    return juce::String::createStringFromData(name.data(), int(name.size()));
 }
 
 }  // namespace
@@ -71,11 +67,11 @@ PresetList buildZimPresetList(const juce::File& factoryFolder, const juce::File&
     for (const ZimGroup& group : library.groups)
         for (const ZimCategory& category : group.categories)
             for (size_t position = 0; position < category.patches.size(); ++position)
-                list.push_back({.name = decoded(category.patchDisplayNames[position]),
+                list.push_back({.name = decodeText(category.patchDisplayNames[position]),
                                 .file = juce::File(juce::String(category.patches[position].path())),
                                 .kind = PresetListEntry::Factory,
-                                .bank = decoded(group.displayName),
-                                .category = decoded(category.displayName),
+                                .bank = decodeText(group.displayName),
+                                .category = decodeText(category.displayName),
                                 .subCategory = {}});
     return list;
 }

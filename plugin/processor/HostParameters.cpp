@@ -4,6 +4,7 @@
 
 #include "engine/instruments/fm/VO6Parameters.h"
 #include "engine/parameters/kxParameterType.h"
+#include "plugin/facade/OutsideText.h"
 
 namespace Zel {
 
@@ -49,7 +50,7 @@ public:
     juce::String getName(int maximumLength) const override {
         const std::lock_guard lock(parameters.messageSide);
         const char* const present = parameters.getInfo(index).name;
-        const juce::String presentName = juce::String::fromUTF8(present ? present : "");
+        const juce::String presentName = decodeText(present ? present : "");
         return (presentName == name ? name : name + ": " + presentName).substring(0, maximumLength);
     }
     int getNumSteps() const override { return steps; }
@@ -220,7 +221,7 @@ float HostParameters::findChoice(int32_t index, std::string_view name, std::span
 juce::String HostParameters::getText(int32_t index, float value) const {
     const std::lock_guard lock(messageSide);
     const kxParameterType* const type = getInfo(index).type;
-    return type ? juce::String::fromUTF8(type->formatText(value).c_str()) : juce::String();
+    return type ? decodeText(type->formatText(value)) : juce::String();
 }
 
 float HostParameters::parseText(int32_t index, const juce::String& text) const {

@@ -6,17 +6,12 @@
 
 #include "editor/generic/DrexGenericAudioProcessorEditor.h"
 #include "engine/instruments/fm/VO6Parameters.h"
+#include "plugin/facade/OutsideText.h"
 #include "ui/pages/PluginWrapperScriptedUIEditor.h"
 
 namespace Zel {
 
 using AudioSide = PluginThreadQueues::AudioSide;
-
-namespace {
-juce::String textOf(const std::string& utf8) {
-    return juce::String::fromUTF8(utf8.c_str());
-}
-}  // namespace
 
 PluginWrapperBase::PluginWrapperBase(const OnlineConfiguration& configuration)
     : onlineConfiguration(configuration),
@@ -251,8 +246,8 @@ void PluginWrapperBase::setStateInformation(const void* data, int size) {
     setLastLoadResult(applyState(result, false));
     if (getLastLoadResult() != LoadStatus::Valid) return;
     const SessionState& session = result.state;
-    restorePreset(textOf(session.presetName),
-                  session.presetBank ? std::optional(textOf(*session.presetBank)) : std::nullopt);
+    restorePreset(decodeText(session.presetName),
+                  session.presetBank ? std::optional(decodeText(*session.presetBank)) : std::nullopt);
     // The wrapper sets the present program again, which must be one of those that the host knows.
     if (getCurrentProgram() == HostLink::noProgram)
         host.setCurrentProgram(juce::jlimit(0, getNumPrograms() - 1, session.program));

@@ -26,12 +26,13 @@ std::shared_ptr<Future> shareOrRequest(std::weak_ptr<Future>& entry, Request req
 }  // namespace
 
 std::shared_ptr<FutureImage> AssetsCacheNonCaching::getImage(const juce::File& file) {
-    return startLoading(threads, [file] { return loadImageAsset(file); });
+    return startLoading(threads, [file, memory = memory] { return loadImageAsset(file, memory); });
 }
 
 std::shared_ptr<FutureFilmStrip> AssetsCacheNonCaching::getFilmStripPainter(const juce::File& file,
                                                                             int numFrames) {
-    return startLoading(threads, [file, numFrames] { return loadFilmStripAsset(file, numFrames); });
+    return startLoading(threads,
+                        [=, memory = memory] { return loadFilmStripAsset(file, numFrames, memory); });
 }
 
 std::shared_ptr<FutureImage> AssetsCache::getImage(const juce::File& file) {

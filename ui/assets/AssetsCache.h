@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 
+#include "editor/decoders/PictureMemory.h"
 #include "ui/assets/FilmStripPainter.h"
 #include "ui/assets/FutureObject.h"
 #include "ui/assets/LoadingThreads.h"
@@ -24,10 +25,13 @@ public:
 // Starts decoding in the background at every request.
 class AssetsCacheNonCaching final : public AssetsCacheInterface {
 public:
+    explicit AssetsCacheNonCaching(const PictureMemory& memory = PictureMemory()) : memory(memory) {}
+
     std::shared_ptr<FutureImage> getImage(const juce::File& file) override;
     std::shared_ptr<FutureFilmStrip> getFilmStripPainter(const juce::File& file, int numFrames) override;
 
 private:
+    const PictureMemory memory;
     LoadingThreads threads;
 };
 
@@ -35,6 +39,9 @@ private:
 // that loaded it.
 class AssetsCache final : public AssetsCacheInterface {
 public:
+    // A picture that no longer fits into the memory counts as one that doesn't load.
+    explicit AssetsCache(const PictureMemory& memory = PictureMemory()) : loader(memory) {}
+
     std::shared_ptr<FutureImage> getImage(const juce::File& file) override;
     std::shared_ptr<FutureFilmStrip> getFilmStripPainter(const juce::File& file, int numFrames) override;
 

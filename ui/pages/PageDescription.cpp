@@ -1,7 +1,7 @@
 #include "ui/pages/PageDescription.h"
 
 #include "plugin/facade/ContentFolders.h"
-#include "ui/assets/NamedFiles.h"
+#include "plugin/facade/OutsideText.h"
 
 namespace Zel {
 
@@ -46,16 +46,18 @@ std::shared_ptr<const ReplacementStrings> PageDescription::getReplacementStrings
 
 PageDescription describePage(PageData data, float scale) {
     PageDescription page;
-    page.assets = std::make_shared<AssetsCache>();
     page.pageData = std::make_shared<const PageData>(std::move(data));
     page.definitions = std::make_shared<const MergedDefinitions>(mergeDefinitions(page.pageData));
     page.focusMemory = std::make_shared<std::map<TabIndex, FocusMemory>>();
     page.localStorage = std::make_shared<SimpleLocalStorage>();
     page.scale = scale;
 
-    ControlCounter counter(*page.definitions);
-    page.forEachTab([&](TabIndex, const TabDescription& tab) { counter.addTab(tab.tab->componentName); });
-    return counter.isWithinLimits() ? page : PageDescription();
+    ControlMeasurement controls(*page.definitions);
+    page.assets = std::make_shared<AssetsCache>();
+    page.forEachTab([&](TabIndex, const TabDescription& tab) { controls.addTab(tab.tab->componentName); });
+    if (!controls.isWithinLimits()) return {};
+    page.assets = std::make_shared<AssetsCache>(PictureMemory(PageLimits::memory - controls.getMemory()));
+    return page;
 }
 
 PageDescription loadPageDescription(const juce::File& file, float scale) {

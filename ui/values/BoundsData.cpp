@@ -5,11 +5,12 @@
 
 #include "engine/util/Numbers.h"
 #include "ui/values/JsonArchive.h"
+#include "ui/values/PageLimits.h"
 
 namespace Zel {
 
 float limitCoordinate(double coordinate) {
-    constexpr double limit = 16384.0;
+    constexpr double limit = PageLimits::coordinate;
     return std::isfinite(coordinate) ? float(std::clamp(coordinate, -limit, limit)) : 0.0f;
 }
 

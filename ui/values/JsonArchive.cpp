@@ -4,6 +4,8 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "ui/values/PageLimits.h"
+
 namespace rapidjson {
 
 template <class Stream>
@@ -141,11 +143,12 @@ void requireVersion(JsonArchive& archive, uint32_t version) {
 
 void loadString(JsonArchive& archive, const char* name, juce::String& text) {
     archive.load(name, text);
+    if (text.length() > PageLimits::textLength) throw std::length_error("Text is too long");
 }
 
 void loadStringList(JsonArchive& archive, const char* name, std::vector<juce::String>& texts) {
     texts.clear();
-    archive.loadList(name, [&] { archive.load(nullptr, texts.emplace_back()); });
+    archive.loadList(name, [&] { loadString(archive, nullptr, texts.emplace_back()); });
 }
 
 juce::Colour parseColour(const juce::String& text) {

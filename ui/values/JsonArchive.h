@@ -46,6 +46,7 @@ private:
 uint32_t loadVersion(JsonArchive& archive, uint32_t highest);
 void requireVersion(JsonArchive& archive, uint32_t version);
 
+// These throw for a text beyond the PageLimits too.
 void loadString(JsonArchive& archive, const char* name, juce::String& text);
 void loadStringList(JsonArchive& archive, const char* name, std::vector<juce::String>& texts);
 

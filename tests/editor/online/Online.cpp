@@ -1,13 +1,16 @@
 #include <gtest/gtest.h>
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <clocale>
 
 #include "editor/online/Links.h"
 #include "editor/online/Platform.h"
-#include "editor/online/UserSettings.h"
 #include "editor/online/VersionNumber.h"
 #include "editor/online/WebClient.h"
 #include "plugin/facade/SettingsStore.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/PluginContent.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/ui/FakeBrowser.h"
@@ -115,17 +118,65 @@ TEST(UserSettings, AChangeKeepsWhatAnotherHostHasStored) {
     EXPECT_EQ(later.getIntValue("scale"), 2);
 }
 
+TEST(UserSettings, ProcessesThatWriteAtOnceLoseNothing) {
+    HeadlessGui gui;
+    const TemporaryFolder folder;
+    const juce::File file(folder.path("settings"));
+    constexpr int changes = 100;
+    std::vector<pid_t> writers;
+    for (const char* name : {"a", "b", "c"}) {
+        if (const pid_t writer = ::fork()) {
+            writers.push_back(writer);
+            continue;
+        }
+        juce::PropertiesFile::Options options;
+        options.millisecondsBeforeSaving = -1;  // a forked process has no timer thread
+        juce::PropertiesFile settings(file, options);
+        bool isStored = true;
+        for (int i = 0; i < changes; ++i) isStored &= storeSetting(settings, name + juce::String(i), i);
+        ::_exit(isStored ? 0 : 1);
+    }
+    for (const pid_t writer : writers) {
+        int status = 0;
+        ::waitpid(writer, &status, 0);
+        EXPECT_EQ(status, 0);
+    }
+    EXPECT_EQ(juce::PropertiesFile(file, {}).getAllProperties().size(), 3 * changes);
+}
+
+TEST(UserSettings, AFullDiskLeavesTheFileAsItWas) {
+    HeadlessGui gui;
+    const TemporaryFolder folder;
+    juce::PropertiesFile::Options options;
+    options.doNotSave = true;
+    juce::PropertiesFile settings(juce::File(folder.path("settings")), options);
+    EXPECT_TRUE(storeSetting(settings, "refused", true));
+    const juce::String before = settings.getFile().loadFileAsString();
+    {
+        const FullDisk disk(50);
+        EXPECT_FALSE(storeSetting(settings, "scale", 2));
+    }
+    EXPECT_EQ(settings.getFile().loadFileAsString(), before);
+    EXPECT_EQ(reloadSettings(settings).getIntValue("scale"), 2);
+}
+
 TEST(UserSettings, AFileThatWouldHangTheParserIsNeverLoaded) {
     const PluginContent content;
     HeadlessGui gui;
-    const juce::String damaged = "<PROPERTIES><?a?>text</PROPERTIES>";
+    const juce::String damaged = "<PROPERTIES>text<?a ?>text</PROPERTIES>";
     const juce::File file(content.folder.path("home/Velmo/Kyt-9.settings"));
     file.create();
     file.replaceWithText(damaged);
+    file.withFileExtension("damaged").getChildFile("in the way").create();
+    EXPECT_FALSE(storeSetting(*SettingsStore().getUserSettings(), "refused", true)) << "stays in memory";
+    EXPECT_EQ(file.loadFileAsString(), damaged);
+
+    file.withFileExtension("damaged").deleteRecursively();
     SettingsStore store;
     EXPECT_EQ(file.withFileExtension("damaged").loadFileAsString(), damaged);
 
     EXPECT_TRUE(storeSetting(*store.getUserSettings(), "refused", true));
+    EXPECT_TRUE(storeSetting(*store.getUserSettings(), "note", "<a>text<?a ?>text</a>"));
     file.replaceWithText(damaged);
     EXPECT_TRUE(storeSetting(*store.getUserSettings(), "scale", 2));
     EXPECT_TRUE(SettingsStore().getUserSettings()->getBoolValue("refused"));

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "engine/instruments/fm/VO6Parameters.h"
 #include "plugin/facade/ContentFolders.h"
+#include "plugin/facade/OutsideText.h"
 #include "plugin/processor/PluginWrapperBase.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/PluginContent.h"
 
 using namespace Zel;
@@ -190,8 +193,44 @@ TEST_F(Presets, AFailedSaveKeepsTheOldFile) {
     EXPECT_TRUE(blocked.getChildFile("full").exists());
     const PresetWriteResult result = writePresetFile(folder.getChildFile("no/where.xpl"), {}, {}, "");
     EXPECT_EQ(result.message, "File access failed");
+    const std::vector<uint8_t> state(20000);
+    for (const rlim_t bytes : {0, 100, 4096, 20000}) {
+        const FullDisk disk(bytes);
+        EXPECT_NE(writePresetFile(file, state, {}, "").code, 0) << bytes;
+    }
     EXPECT_EQ(file.loadFileAsString(), text);
     EXPECT_EQ(folder.getNumberOfChildFiles(juce::File::findFilesAndDirectories), 2) << "nothing is left over";
+}
+
+// Names as another system may have written them, and what isn't a file.
+TEST_F(Presets, AreListedWhateverElseIsInTheirFolder) {
+    const juce::File factory = content.addPreset("First", {}).getParentDirectory();
+    const std::string folder = pathOf(factory).string() + "/", preset = folder + "First.xpl";
+    for (int i = 0; i < 30; ++i)
+        std::filesystem::copy_file(
+            preset, folder + std::to_string(i) + "\xF0\x80\x80" + std::string(150, 'A') + ".xpl");
+    std::filesystem::copy_file(preset, folder + "B\xE4r.xpl");
+    std::filesystem::copy_file(preset, folder + "~tilde.xpl");
+    ::mkfifo((folder + "A.xpl").c_str(), 0600);
+    std::filesystem::create_symlink("/dev/zero", folder + "Zero.xpl");
+    PluginWrapperBase plugin;
+    const juce::String umlaut = juce::CharPointer_UTF8("B\xC3\xA4r");
+    EXPECT_EQ(programsOf(plugin).joinIntoString("/"), "~tilde/" + umlaut + "/First");
+    for (const PresetListEntry& entry : plugin.getPresetList())
+        EXPECT_TRUE(plugin.loadPreset(entry.file)) << entry.name;
+    EXPECT_EQ(loadPresetFile(juce::File(folder + "A.xpl"), &plugin), LoadStatus::ParseError);
+    EXPECT_EQ(loadPresetFile(juce::File(folder + "Zero.xpl"), &plugin), LoadStatus::ParseError);
+}
+
+TEST_F(Presets, TextsOfSongsAndContentNeedNotBeUtf8) {
+    std::string text;
+    for (int i = 0; i < 2000; ++i) text += "\xF0\x80\x80\x41";
+    content.folder.write("content/Attacks/list.txt", text + "\n");
+    PluginWrapperBase plugin;
+    const std::vector<uint8_t> state = Zel::writeSessionState({0, text, {}}, "Kyt-9", "1.2.0.8");
+    plugin.setStateInformation(state.data(), int(state.size()));
+    EXPECT_EQ(plugin.getCurrentPreset().name.length(), 8000);
+    for (juce::AudioProcessorParameter* parameter : plugin.getParameters()) parameter->getText(0.0f, 100);
 }
 
 TEST_F(Presets, ContentIsWhereTheUserSaysItIs) {

@@ -2,10 +2,11 @@
 #include <sys/stat.h>
 
 #include "editor/decoders/ImageDecoders.h"
+#include "engine/util/WholeFile.h"
+#include "plugin/facade/OutsideText.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/ui/TestPictures.h"
 #include "ui/assets/ImageFiles.h"
-#include "ui/assets/NamedFiles.h"
 #include "ui/assets/PageAssets.h"
 
 using namespace Zel;
@@ -93,6 +94,20 @@ TEST_F(Assets, AHeaderThatClaimsTooManyPixelsGivesNoImage) {
     }
 }
 
+TEST_F(Assets, PicturesThatNoLongerFitIntoTheMemoryStayBlankUntilOthersAreGone) {
+    AssetsCache small(PictureMemory(2 * 10 * 10 * 4));
+    for (const char* name : {"a.png", "b.png", "c.png"})
+        files.write(name, encodedImage(juce::Image(juce::Image::RGB, 10, 10, true)));
+    const auto pictureOf = [&](const char* name) { return small.getImage(folder.getChildFile(name)); };
+    auto first = pictureOf("a.png"), second = pictureOf("b.png");
+    juce::Image copy = first->get();
+    EXPECT_TRUE(copy.isValid() && second->get().isValid());
+    first.reset();
+    EXPECT_FALSE(pictureOf("c.png")->get().isValid());
+    copy = {};
+    EXPECT_TRUE(pictureOf("c.png")->get().isValid());
+}
+
 TEST_F(AssetsThreads, FuturesOutliveTheCacheThatWasLoadingThem) {
     for (int round = 0; round < 20; ++round) {
         std::vector<std::shared_ptr<FutureImage>> futures;
@@ -126,7 +141,7 @@ TEST(Pictures, DecodeAsJuceDecodesThemAndSurviveAnyDamagedByte) {
                                                          {"gradient.jpg", "gradient.jpg"},
                                                          {"interlaced.gif", "interlaced.png"}};
     for (const auto& [name, reference] : files) {
-        const std::string intact = readRegularFile(samples.getChildFile(name), 10000).value();
+        const std::string intact = H3M::readWholeFile(pathOf(samples.getChildFile(name)), 10000).value();
         const juce::Image image = decodeImage(intact);
         const juce::Image expected = juce::ImageFileFormat::loadFrom(samples.getChildFile(reference));
         ASSERT_TRUE(image.isValid() && image.getBounds() == expected.getBounds()) << name;

@@ -129,10 +129,29 @@ TEST_F(PageFiles, Version1ImportsAreRelativeToAFixedFolder) {
     ::unsetenv("KYT9_CONTENT");
 }
 
-TEST_F(PageFiles, APageWithACycleOrTooManyLevelsOrControlsIsNotValid) {
-    const auto repeated = [](uint32_t times) {
-        return Definitions{{"Main", definition({child("Focus", "")}, {{"repeats", times}})}};
+TEST_F(PageFiles, APageThatAsksForTooMuchIsNotValid) {
+    const auto repeated = [](uint32_t times, const char* type = "Focus") {
+        return Definitions{{"Main", definition({child(type, "")}, {{"repeats", times}})}};
     };
+    const auto besideEachOther = [](int count) {
+        std::vector<json> children;
+        for (int i = 0; i < count; ++i)
+            children.push_back(
+                withBounds(child("Focus", std::to_string(i)),
+                           {{"boundsType", "Relative"},
+                            {"relativeBounds", std::to_string(i + 1) + ".right, 0, left + 1, 9"}}));
+        return Definitions{{"Main", definition(children)}};
+    };
+    const auto boundTo = [](const std::string& handle) {
+        return Definitions{{"Main", definition({child("Focus", "", "0 0 9 9", handle)})}};
+    };
+    const auto repeatedText = [](const std::string& text, int times) {
+        std::string all;
+        while (times--) all += text;
+        return all;
+    };
+    json longImport = pageFile({});
+    longImport["pageData"]["componentDefinitions"]["importFiles"] = {repeatedText("a/../", 100000)};
     Definitions usedTwice = chain(64, 1);  // "40" is measured near the top first, and then met far below it
     usedTwice["Top"] = definition({child("40", ""), child("Main", "")});
     const std::tuple<const char*, json, bool> cases[] = {
@@ -144,10 +163,16 @@ TEST_F(PageFiles, APageWithACycleOrTooManyLevelsOrControlsIsNotValid) {
         {"65 levels", pageFile(chain(65, 1)), false},
         {"65 levels through a known one", pageFile(usedTwice, {tab("Top")}), false},
         {"doubling", pageFile(chain(30, 2)), false},
-        {"50,000 controls", pageFile(repeated(49999)), true},
-        {"one more", pageFile(repeated(50000)), false},
+        {"50,000 controls", pageFile(repeated(50000)), true},
+        {"too many", pageFile(repeated(60000)), false},
         {"over two tabs", pageFile(repeated(30000), {tab("Main"), tab("Main", "", 1)}), false},
-        {"all repeats", pageFile(repeated(4294967295)), false}};
+        {"all repeats", pageFile(repeated(4294967295)), false},
+        {"full-screen editors", pageFile(repeated(49000, "EnvelopeOverlay")), false},
+        {"some beside each other", pageFile(besideEachOther(200)), true},
+        {"many beside each other", pageFile(besideEachOther(2000)), false},
+        {"modifiers", pageFile(boundTo(repeatedText("Invert/", 100) + "Parameter 8")), true},
+        {"too many modifiers", pageFile(boundTo(repeatedText("Invert/", 16000) + "Parameter 8")), false},
+        {"a long import", longImport, false}};
     for (const auto& [name, page, isValid] : cases) EXPECT_EQ(load(page).isValid(), isValid) << name;
 }
 

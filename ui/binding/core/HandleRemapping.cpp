@@ -3,13 +3,14 @@
 #include <algorithm>
 
 #include "ui/binding/core/HandleText.h"
+#include "ui/values/PageLimits.h"
 
 namespace Zel {
 
 namespace {
 
-// A wildcard key with two stars doubles a handle at every level of nesting, so handles have a limit.
-constexpr int64_t maxHandleLength = 1024;
+// A wildcard key with two stars doubles a handle at every level of nesting.
+constexpr int64_t maxHandleLength = PageLimits::textLength;
 constexpr const char* handleOfNothing = "Invalid";
 
 std::optional<int64_t> placeholderSetting(const juce::String& settings, juce::StringRef keyword) {

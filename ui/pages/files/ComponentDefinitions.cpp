@@ -2,8 +2,9 @@
 
 #include <filesystem>
 
+#include "engine/util/WholeFile.h"
 #include "plugin/facade/ContentFolders.h"
-#include "ui/assets/NamedFiles.h"
+#include "plugin/facade/OutsideText.h"
 #include "ui/values/JsonArchive.h"
 
 namespace Zel {
@@ -52,8 +53,7 @@ void rebaseVersion1Imports(ComponentDefinitions& definitions) {
     for (juce::String& name : definitions.importFiles) {
         if (juce::File::isAbsolutePath(name)) continue;  // stays a name that is refused
         const auto relative = pathOf(base.getChildFile(name)).lexically_relative(pathOf(definitions.folder));
-        name = juce::String::fromUTF8(reinterpret_cast<const char*>(relative.u8string().c_str()))
-                   .replaceCharacter('\\', '/');
+        name = decodeText(relative.string()).replaceCharacter('\\', '/');
     }
 }
 
@@ -93,7 +93,7 @@ void loadComponentDefinitions(JsonArchive& archive, const char* name, ComponentD
 }
 
 ComponentDefinitions readComponentDefinitionsFile(const juce::File& file) {
-    const std::optional<std::string> text = readRegularFile(file, PageLimits::fileBytes);
+    const std::optional<std::string> text = H3M::readWholeFile(pathOf(file), PageLimits::fileBytes);
     if (!text) throw ComponentDefinitionsDataException();
     ComponentDefinitions definitions;
     definitions.folder = file.getParentDirectory();

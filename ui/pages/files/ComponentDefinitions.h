@@ -7,16 +7,9 @@
 #include "ui/touch/records/ComponentDataVariant.h"
 #include "ui/values/BoundsData.h"
 #include "ui/values/ImageAndColour.h"
+#include "ui/values/PageLimits.h"
 
 namespace Zel {
-
-// A page that exceeds one of these is refused, so that no file can hang the host or use up its memory.
-namespace PageLimits {
-inline constexpr size_t fileBytes = 16 << 20;
-inline constexpr size_t importedFiles = 256;
-inline constexpr size_t nestedDefinitions = 64;
-inline constexpr size_t controls = 50'000;
-}  // namespace PageLimits
 
 // Orders "Tab 2" before "tab 10". Names that differ only in case are still two names.
 struct JuceStringCompareNaturalWithTieBreak {

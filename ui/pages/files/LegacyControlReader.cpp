@@ -40,7 +40,8 @@ TextStyleData legacyTextStyle(const juce::XmlElement& control, float defaultHeig
 }  // namespace
 
 juce::String childText(const juce::XmlElement& element, const char* name) {
-    return element.getChildElementAllSubText(name, {});
+    const juce::String text = element.getChildElementAllSubText(name, {});
+    return text.length() > PageLimits::textLength ? juce::String() : text;
 }
 
 int childInteger(const juce::XmlElement& element, const char* name) {
@@ -90,7 +91,8 @@ LegacyControlReader::Definitions LegacyControlReader::readControls(const juce::X
 
 ComponentDefinition& LegacyControlReader::append(Definitions& definitions, ComponentDataVariant data,
                                                  juce::Rectangle<float> bounds) {
-    if (++controlCount > PageLimits::controls) throw PageDataException("XML file is invalid");
+    if (++controlCount * PageLimits::controlMemory > PageLimits::memory)
+        throw PageDataException("XML file is invalid");
     ComponentDefinition& definition = definitions.emplace_back();
     definition.data = std::move(data);
     definition.bounds.bounds = bounds;

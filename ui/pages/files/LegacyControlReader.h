@@ -40,7 +40,7 @@ private:
 
     PageData& page;
     std::map<juce::File, juce::Rectangle<int>> imageSizes;
-    size_t controlCount = 0;
+    int64_t controlCount = 0;
 };
 
 }  // namespace Zel

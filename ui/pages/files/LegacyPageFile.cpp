@@ -1,7 +1,8 @@
 #include "ui/pages/files/LegacyPageFile.h"
 
+#include "engine/util/WholeFile.h"
 #include "plugin/facade/GuardedXml.h"
-#include "ui/assets/NamedFiles.h"
+#include "plugin/facade/OutsideText.h"
 #include "ui/pages/files/LegacyControlReader.h"
 
 namespace Zel {
@@ -67,7 +68,7 @@ private:
 }  // namespace
 
 PageData readLegacyPageFile(const juce::File& file, const juce::File& folder) {
-    return parseLegacyPage(readRegularFile(file, PageLimits::fileBytes).value_or(""), folder);
+    return parseLegacyPage(H3M::readWholeFile(pathOf(file), PageLimits::fileBytes).value_or(""), folder);
 }
 
 PageData parseLegacyPage(std::string_view xml, const juce::File& folder) {

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "plugin/facade/OutsideText.h"
 #include "ui/assets/NamedFiles.h"
 
 namespace Zel {
@@ -43,35 +44,59 @@ MergedDefinitions mergeDefinitions(const std::shared_ptr<const ComponentDefiniti
     return std::move(merger.merged);
 }
 
-void ControlCounter::addTab(const juce::String& componentName) {
-    controls += measure(componentName, 0).controls;
-    if (controls > PageLimits::controls) hasExceededLimits = true;
+void ControlMeasurement::addTab(const juce::String& componentName) {
+    total.add(measure(componentName, 0));
+    if (!total.isWithinLimits()) hasExceededLimits = true;
 }
 
-ControlCounter::Extent ControlCounter::measure(const juce::String& typeName, size_t levelsAbove) {
+ControlMeasurement::Extent ControlMeasurement::measure(const juce::String& typeName, size_t levelsAbove) {
     const auto found = definitions.find(typeName);
-    if (found == definitions.end()) return {};
+    if (found == definitions.end()) return {.memory = PageLimits::controlMemory};
     if (levelsAbove >= PageLimits::nestedDefinitions) hasExceededLimits = true;
     if (hasExceededLimits) return {};
 
     const CustomComponentDefinition* definition = found->second.definition.get();
     if (!measured.contains(definition)) measured.emplace(definition, measure(*definition, levelsAbove));
     const Extent extent = measured.at(definition);
-    if (extent.controls > PageLimits::controls || levelsAbove + extent.levels > PageLimits::nestedDefinitions)
+    if (!extent.isWithinLimits() || levelsAbove + extent.levels > PageLimits::nestedDefinitions)
         hasExceededLimits = true;
     return hasExceededLimits ? Extent() : extent;
 }
 
-ControlCounter::Extent ControlCounter::measure(const CustomComponentDefinition& definition,
-                                               size_t levelsAbove) {
-    Extent children{0, 0};
+ControlMeasurement::Extent ControlMeasurement::measure(const ComponentDataVariant& data, size_t levelsAbove) {
+    return std::visit(
+        [&]<class Record>(const Record& record) -> Extent {
+            if constexpr (std::is_same_v<Record, CustomComponentData>)
+                return measure(record.typeName, levelsAbove);
+            else if constexpr (std::is_base_of_v<TouchOverlayData, Record>)
+                return {.memory = PageLimits::overlayMemory};
+            else
+                return {.memory = PageLimits::controlMemory};
+        },
+        data);
+}
+
+// Each move of a control can move those beside it, and is then looked up among its siblings. A control that
+// changes its size so often places its own children as often.
+ControlMeasurement::Extent ControlMeasurement::measure(const CustomComponentDefinition& definition,
+                                                       size_t levelsAbove) {
+    const auto isRelative = [](const ComponentDefinition& child) {
+        return child.bounds.boundsType == BoundsData::BoundsType::Relative;
+    };
+    const double repeats = definition.timesLaidOut(),
+                 siblings = repeats * double(definition.componentsData.size()),
+                 moving = repeats * double(std::ranges::count_if(definition.componentsData, isRelative));
+    Extent all{.placementSteps = moving * moving * siblings};
     for (const ComponentDefinition& child : definition.componentsData) {
-        const auto* custom = std::get_if<CustomComponentData>(&child.data);
-        const Extent extent = custom ? measure(custom->typeName, levelsAbove + 1) : Extent();
-        children.controls = std::min<uint64_t>(children.controls + extent.controls, PageLimits::controls);
-        children.levels = std::max(children.levels, extent.levels);
+        Extent extent = measure(child.data, levelsAbove + 1);
+        if (isRelative(child)) extent.placementSteps *= moving;
+        all.memory += repeats * extent.memory;
+        all.placementSteps += repeats * extent.placementSteps;
+        all.levels = std::max(all.levels, extent.levels);
     }
-    return {1 + children.controls * definition.timesLaidOut(), 1 + children.levels};
+    all.memory += PageLimits::controlMemory;
+    ++all.levels;
+    return all;
 }
 
 }  // namespace Zel

@@ -19,27 +19,39 @@ using MergedDefinitions = NaturalStringMap<MergedDefinition>;
 // read once, and one that is missing or damaged is skipped.
 MergedDefinitions mergeDefinitions(const std::shared_ptr<const ComponentDefinitions>& page);
 
-// Counts the controls of tabs without building them, visiting each definition once.
-class ControlCounter {
+// Measures the controls of tabs without building them, visiting each definition once.
+class ControlMeasurement {
 public:
-    explicit ControlCounter(const MergedDefinitions& definitions) : definitions(definitions) {}
+    explicit ControlMeasurement(const MergedDefinitions& definitions) : definitions(definitions) {}
 
     void addTab(const juce::String& componentName);
-    // False after too many controls or levels. A definition that contains itself has too many levels.
+    // A definition that contains itself has too many levels.
     bool isWithinLimits() const { return !hasExceededLimits; }
+    int64_t getMemory() const { return int64_t(total.memory); }
 
 private:
+    // Doubles, because they grow with the power of the levels.
     struct Extent {
-        uint64_t controls = 1;
+        void add(const Extent& other) {
+            memory += other.memory;
+            placementSteps += other.placementSteps;
+        }
+        bool isWithinLimits() const {
+            return memory <= PageLimits::memory && placementSteps <= PageLimits::placementSteps;
+        }
+
+        double memory = 0;
+        double placementSteps = 0;
         size_t levels = 0;  // of custom components
     };
 
+    Extent measure(const ComponentDataVariant& data, size_t levelsAbove);
     Extent measure(const juce::String& typeName, size_t levelsAbove);
     Extent measure(const CustomComponentDefinition& definition, size_t levelsAbove);
 
     const MergedDefinitions& definitions;
     std::unordered_map<const CustomComponentDefinition*, Extent> measured;
-    uint64_t controls = 0;
+    Extent total;
     bool hasExceededLimits = false;
 };
 

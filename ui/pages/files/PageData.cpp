@@ -1,6 +1,7 @@
 #include "ui/pages/files/PageData.h"
 
-#include "ui/assets/NamedFiles.h"
+#include "engine/util/WholeFile.h"
+#include "plugin/facade/OutsideText.h"
 #include "ui/pages/files/LegacyPageFile.h"
 #include "ui/values/JsonArchive.h"
 
@@ -62,7 +63,7 @@ void loadPageData(JsonArchive& archive, PageData& page) {
 
 PageData readPageDataFile(const juce::File& file) {
     if (file.hasFileExtension(".xml")) return readLegacyPageFile(file, file.getParentDirectory());
-    const std::optional<std::string> text = readRegularFile(file, PageLimits::fileBytes);
+    const std::optional<std::string> text = H3M::readWholeFile(pathOf(file), PageLimits::fileBytes);
     if (!text) throw PageDataException("Page data file can't be read");
     return parsePageData(*text, file.getParentDirectory());
 }

@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "ui/values/BoundsData.h"
+#include "ui/values/PageLimits.h"
 
 namespace Zel {
 
@@ -14,8 +15,7 @@ std::deque<RelativePlacement*> queuedPlacements;
 bool isPlacing = false;
 
 std::optional<juce::RelativeRectangle> parseRelativeRectangle(const juce::String& text) {
-    constexpr int maxLength = 256;  // JUCE's parser recurses
-    if (text.length() > maxLength) return std::nullopt;
+    if (text.length() > PageLimits::expressionLength) return std::nullopt;  // JUCE's parser recurses
     auto position = text.getCharPointer();
     juce::RelativeRectangle rectangle;
     for (auto* edge : {&rectangle.left, &rectangle.top, &rectangle.right, &rectangle.bottom}) {

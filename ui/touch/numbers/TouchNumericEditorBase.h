@@ -20,6 +20,8 @@ public:
     // The alternate flag selects the fine step, unless that is 0.
     virtual void setCoarseStep(T step) { coarseStep = step; }
     virtual void setFineStep(T step) { fineStep = step; }
+    T getCoarseStep() const { return coarseStep; }
+    T getFineStep() const { return fineStep; }
     T stepValueBy(T from, int steps, bool alternate) const;
     virtual void stepValue(int steps, bool alternate);
     virtual void toggleSign();  // only in a range that has both signs

@@ -2,89 +2,100 @@
 
 namespace Zel {
 
+// Overlays are laid out for a screen of 1280 by 800 pixels.
+template <class T>
+TouchNumericEditorWithOverlay<T>::Overlay::Overlay(TouchNumericEditorWithOverlay& field)
+    : field(field),
+      editor(field.getMinimum(), field.getMaximum(), field.secondaryLabel.getText()),
+      titlebar(field.secondaryLabel.getText()) {
+    const std::pair<juce::Component*, juce::Rectangle<int>> children[] = {
+        {&titlebar, {1280, TouchOverlayTitlebar::standardHeight}},
+        {&editor.keyboard, {800, 0, 480, 800}},
+        {&mouseEater, {0, 530, 800, 270}},
+        {&minusTarget, {51, 530, 349, 170}},
+        {&editorTarget, {0, 110, 800, 420}},
+        {&plusTarget, {400, 530, 349, 170}},
+        {&editor, {51, 200, 698, 500}}};
+    for (const auto& [child, bounds] : children) {
+        host.addAndMakeVisible(*child);
+        child->setBounds(bounds);
+    }
+    editor.minusButton.setTouchTarget(&minusTarget);
+    editor.setTouchTarget(&editorTarget);
+    editor.plusButton.setTouchTarget(&plusTarget);
+    editor.setCoarseStep(field.getCoarseStep());
+    editor.setFineStep(field.getFineStep());
+    titlebar.setInterceptsMouseClicks(true, true);
+    titlebar.addMouseListener(this, true);
+
+    bindControls<T>(field, editor);
+    editor.doneSignal.connect(&field, &TouchNumericEditorWithOverlay::closeOverlay);
+    editor.confirmSignal.connect(&field, &TouchNumericEditorWithOverlay::closeUnlessFocused);
+    editor.keyboard.focusLeft.connect(&field, &TouchNumericEditorWithOverlay::closeUnlessFocused);
+}
+
 template <class T>
 TouchNumericEditorWithOverlay<T>::TouchNumericEditorWithOverlay(OverlaySupport& support, T minimum, T maximum,
                                                                 const juce::String& title,
                                                                 NumericEditorLayout style,
                                                                 NumericSnapMode snapMode,
                                                                 NumericDisplayMode displayMode)
-    : TouchNumericEditorBase<T>(minimum, maximum, snapMode, displayMode, style),
-      support(support),
-      editor(minimum, maximum, title),
-      titlebar(title) {
+    : TouchNumericEditorBase<T>(minimum, maximum, snapMode, displayMode, style), support(support) {
     this->secondaryLabel.setText(title, juce::dontSendNotification);
-    for (juce::Component* child : std::initializer_list<juce::Component*>{
-             &titlebar, &editor.keyboard, &mouseEater, &minusTarget, &editorTarget, &plusTarget, &editor})
-        host.addAndMakeVisible(child);
-    editor.minusButton.setTouchTarget(&minusTarget);
-    editor.setTouchTarget(&editorTarget);
-    editor.plusButton.setTouchTarget(&plusTarget);
-    titlebar.setInterceptsMouseClicks(true, true);
-    titlebar.addMouseListener(&titlebarListener, true);
-
-    bindControls<T>(*this, editor);
-    editor.doneSignal.connect(this, &TouchNumericEditorWithOverlay::closeOverlay);
-    editor.confirmSignal.connect(this, &TouchNumericEditorWithOverlay::closeUnlessFocused);
-    editor.keyboard.focusLeft.connect(this, &TouchNumericEditorWithOverlay::closeUnlessFocused);
 }
 
 template <class T>
 TouchNumericEditorWithOverlay<T>::~TouchNumericEditorWithOverlay() {
-    editor.confirmSignal.disconnect(this);
-    editor.keyboard.focusLeft.disconnect(this);
+    if (!overlay) return;
+    overlay->editor.confirmSignal.disconnect(this);
+    overlay->editor.keyboard.focusLeft.disconnect(this);
     closeOverlay();
 }
 
 template <class T>
 void TouchNumericEditorWithOverlay<T>::setCoarseStep(T step) {
     TouchNumericEditorBase<T>::setCoarseStep(step);
-    editor.setCoarseStep(step);
+    if (overlay) overlay->editor.setCoarseStep(step);
 }
 
 template <class T>
 void TouchNumericEditorWithOverlay<T>::setFineStep(T step) {
     TouchNumericEditorBase<T>::setFineStep(step);
-    editor.setFineStep(step);
+    if (overlay) overlay->editor.setFineStep(step);
+}
+
+template <class T>
+void TouchNumericEditorWithOverlay<T>::rangeChanged() {
+    if (overlay) overlay->editor.setRange(this->getMinimum(), this->getMaximum());
 }
 
 template <class T>
 void TouchNumericEditorWithOverlay<T>::handleCommand(int command) {
     if (command == HWCommand::toggleSign) return this->toggleSign();
     if (HWCommand::isDigit(command) || command == HWCommand::enter) openOverlay();
-    if (HWCommand::isDigit(command) && overlayLaidOut && !this->blocked) editor.handleCommand(command);
-}
-
-// Overlays are laid out for a screen of 1280 by 800 pixels.
-template <class T>
-void TouchNumericEditorWithOverlay<T>::layOutOverlay() {
-    titlebar.title.set(this->secondaryLabel.getText());
-    titlebar.setBounds(0, 0, 1280, TouchOverlayTitlebar::standardHeight);
-    editor.keyboard.setBounds(800, 0, 480, 800);
-    mouseEater.setBounds(0, 530, 800, 270);
-    minusTarget.setBounds(51, 530, 349, 170);
-    editorTarget.setBounds(0, 110, 800, 420);
-    plusTarget.setBounds(400, 530, 349, 170);
-    editor.setBounds(51, 200, 698, 500);
-    overlayLaidOut = true;
+    if (HWCommand::isDigit(command) && isOverlayWanted && !this->blocked)
+        overlay->editor.handleCommand(command);
 }
 
 template <class T>
 void TouchNumericEditorWithOverlay<T>::openOverlay() {
     if (!overlayAvailable || this->blocked || isOverlayOpen()) return;
-    layOutOverlay();
-    support.showOverlay(&host, {1280, 800}, true);
+    if (!overlay) overlay = std::make_unique<Overlay>(*this);
+    overlay->titlebar.title.set(this->secondaryLabel.getText());
+    isOverlayWanted = true;
+    support.showOverlay(&overlay->host, {1280, 800}, true);
 }
 
 template <class T>
 void TouchNumericEditorWithOverlay<T>::closeOverlay() {
-    if (!std::exchange(overlayLaidOut, false)) return;
-    editor.entryPending.set(false);
-    support.hideOverlay(&host);
+    if (!std::exchange(isOverlayWanted, false)) return;
+    overlay->editor.entryPending.set(false);
+    support.hideOverlay(&overlay->host);
 }
 
 template <class T>
 void TouchNumericEditorWithOverlay<T>::closeUnlessFocused() {
-    if (!host.hasKeyboardFocus(true)) closeOverlay();
+    if (!overlay->host.hasKeyboardFocus(true)) closeOverlay();
 }
 
 template class TouchNumericEditorWithOverlay<int>;

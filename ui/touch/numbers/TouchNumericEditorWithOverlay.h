@@ -19,25 +19,31 @@ public:
     ~TouchNumericEditorWithOverlay() override;
 
     // False where the support ignores the request to show it.
-    bool isOverlayOpen() const { return overlayLaidOut && host.isShowing(); }
+    bool isOverlayOpen() const { return isOverlayWanted && overlay->host.isShowing(); }
 
     // These apply to the overlay too.
     void setCoarseStep(T step) override;
     void setFineStep(T step) override;
-    void rangeChanged() override { editor.setRange(this->getMinimum(), this->getMaximum()); }
+    void rangeChanged() override;
 
     void handleCommand(int command) override;
 
     bool overlayAvailable = true;
 
 private:
-    struct TitlebarMouseListener final : juce::MouseListener {
-        explicit TitlebarMouseListener(TouchNumericEditorWithOverlay& field) : field(field) {}
-        void mouseDown(const juce::MouseEvent&) override { field.closeOverlay(); }
+    // The full-screen editor.
+    struct Overlay final : juce::MouseListener {
+        explicit Overlay(TouchNumericEditorWithOverlay& field);
+        void mouseDown(const juce::MouseEvent&) override { field.closeOverlay(); }  // on the title bar
+
         TouchNumericEditorWithOverlay& field;
+        juce::Component mouseEater;  // keeps clicks around the buttons from reaching the page
+        TouchTarget minusTarget, editorTarget, plusTarget;
+        TouchNumericEditorAdvancedOverlay<T> editor;
+        TouchOverlayTitlebar titlebar;
+        juce::Component host;  // of all the above; this is what the support shows
     };
 
-    void layOutOverlay();
     void openOverlay();
     void closeOverlay();
     void closeUnlessFocused();
@@ -46,13 +52,8 @@ private:
     void onLongPress() override { openOverlay(); }
 
     OverlaySupport& support;
-    TitlebarMouseListener titlebarListener{*this};
-    juce::Component mouseEater;  // keeps clicks around the buttons from reaching the page
-    TouchTarget minusTarget, editorTarget, plusTarget;
-    TouchNumericEditorAdvancedOverlay<T> editor;
-    TouchOverlayTitlebar titlebar;
-    juce::Component host;  // of all the above; this is what the support shows
-    bool overlayLaidOut = false;
+    std::unique_ptr<Overlay> overlay;  // made when it first opens: an envelope's editor has 22 fields
+    bool isOverlayWanted = false;
 };
 
 extern template class TouchNumericEditorWithOverlay<int>;

@@ -119,7 +119,7 @@ TEST_F(PageEditor, HostileFilesEndInTheGenericEditorOrInAPageWithoutTheBadPiece)
         {"sizes", with(huge), true},
         {"relative",
          with({relative("a", "b.right, 0, left + 9, 9"), relative("b", "a.right, 0, left + 9, 9"),
-               relative("c", std::string(100000, '('))}),
+               relative("c", std::string(1000, '('))}),
          true}};
     for (const auto& [name, text, opensPage] : cases) {
         writePageFile("GUI-Popout.json", text);

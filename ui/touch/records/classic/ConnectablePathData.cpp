@@ -7,7 +7,7 @@ namespace Zel {
 void ConnectablePathData::load(JsonArchive& archive) {
     requireVersion(archive, 1);
     loadString(archive, "handleName", handleName);
-    loadString(archive, "path", path);
+    archive.load("path", path);  // as long as it likes
     archive.load("drawPath", drawPath);
     loadColour(archive, "colour", colour);
     archive.load("opacity", opacity);
