@@ -293,7 +293,7 @@ Control envelope(Area area, juce::Colour colour) {
                     {"forceCurveShape", 0.2}});
 }
 
-bool writePage(const Definition& tab, const juce::File& folder) {
+juce::StringArray writePage(const Definition& tab, const juce::File& folder) {
     Inventory inventory;
     inventory.collect(tab);
     const json tabData = {{"version", 3},
@@ -310,17 +310,20 @@ bool writePage(const Definition& tab, const juce::File& folder) {
                        {"info", {{"version", 1}, {"type", "CompleteDescription"}}},
                        {"tabs", json::array({tabData})}};
 
+    juce::StringArray written;
     const auto write = [&](const char* name, const char* key, const json& content) {
+        written.add(name);
         return folder.getChildFile(name).replaceWithText(json{{key, content}}.dump());
     };
     bool isWritten =
-        folder.deleteRecursively() && folder.createDirectory() &&
-        write("GUI-Popout.json", "pageData", page) &&
+        folder.createDirectory() && write("GUI-Popout.json", "pageData", page) &&
         write("Panels.json", "componentDefinitions", inventory.describeFile(Definition::Panels)) &&
         write("Controls.json", "componentDefinitions", inventory.describeFile(Definition::Controls));
-    for (const auto& [name, picture] : inventory.pictures)
+    for (const auto& [name, picture] : inventory.pictures) {
+        written.add(fileName(*picture));
         isWritten = isWritten && writePicture(*picture, folder);
-    return isWritten;
+    }
+    return isWritten ? written : juce::StringArray();
 }
 
 }  // namespace Pages

@@ -69,7 +69,8 @@ Control meter(Point position, const ButtonFaces& faces, const char* direction, c
               const Handle& heldPeak = "Invalid");
 Control envelope(Area area, juce::Colour colour);  // on the words Attack, Decay, Sustain and Release
 
-// Writes "GUI-Popout.json" with one tab, the files that it imports and all pictures.
-bool writePage(const Definition& tab, const juce::File& folder);
+// Writes "GUI-Popout.json" with one tab, the files that it imports and all pictures. Returns the names of
+// these files, or none if one can't be written.
+juce::StringArray writePage(const Definition& tab, const juce::File& folder);
 
 }  // namespace Pages
