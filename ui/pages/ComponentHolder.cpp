@@ -1,8 +1,8 @@
 #include "ui/pages/ComponentHolder.h"
 
+#include "ui/touch/connectables/overlays/TouchConnectableOverlay.h"
 #include "ui/touch/input/HWFocusable.h"
 #include "ui/touch/overlays/ComponentShowingListener.h"
-#include "ui/touch/overlays/TouchConnectableOverlay.h"
 
 namespace Zel {
 

@@ -7,8 +7,8 @@
 #include "tests/support/ui/TestWindow.h"
 #include "ui/pages/ComponentFactory.h"
 #include "ui/pages/GuiScriptablePage.h"
+#include "ui/touch/connectables/overlays/TouchConnectableOverlay.h"
 #include "ui/touch/input/HWFocusable.h"
-#include "ui/touch/overlays/TouchConnectableOverlay.h"
 
 using namespace Zel;
 using namespace PageTexts;

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "ui/touch/connectables/ConnectableComponent.h"
+#include "ui/touch/connectables/overlays/TouchConnectableOverlay.h"
 #include "ui/touch/envelope/TouchConnectableEnvelopeBase.h"
 #include "ui/touch/envelope/TouchEnvelopeOverlay.h"
-#include "ui/touch/overlays/TouchConnectableOverlay.h"
 
 namespace Zel {
 

@@ -8,8 +8,8 @@
 #include "ui/assets/FilmStripMemoryPainter.h"
 #include "ui/assets/PageAssets.h"
 #include "ui/touch/connectables/ConnectableComponent.h"
+#include "ui/touch/connectables/overlays/TouchConnectableOverlay.h"
 #include "ui/touch/input/OverlaySupport.h"
-#include "ui/touch/overlays/TouchConnectableOverlay.h"
 #include "ui/touch/records/TouchOverlayData.h"
 
 namespace Zel {

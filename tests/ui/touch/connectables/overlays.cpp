@@ -30,6 +30,24 @@ struct LettersAndSpaces final : ElementInterface::NameSetterDataInterface {
 
 }  // namespace
 
+TEST(TouchConnectableOverlay, RunsItsCloseActionsInOrderWithoutRecursing) {
+    NullOverlaySupport support;
+    std::unique_ptr<TouchConnectableOverlay> overlay;
+    std::string log;
+    const OverlayActionList actions{
+        {1, [&](auto*) { log += 'a', overlay->runCloseActions(); }},
+        {0, [&](auto*) { log += 'b'; }},
+        {1, nullptr},
+        {1, [&](auto*) { log.size() > 1 ? overlay.reset() : void(); }},
+        {1, [&](auto*) { log += 'c'; }},
+    };
+    overlay = std::make_unique<TouchConnectableOverlay>(actions, support);
+    overlay->runCloseActions();
+    overlay->runCloseActions();
+    EXPECT_EQ(log, "acac");
+    EXPECT_FALSE(overlay);
+}
+
 TEST_F(Overlays, AMenuTicksTheValueWritesAChoiceAndClosesOnce) {
     element = TestElement::makeChoice({"Saw", "Square", "Sine", "Noise"}, 3.0);
     auto& list = *findDescendant<TouchList>(add<TouchConnectableMenuOverlay>({}, screen));

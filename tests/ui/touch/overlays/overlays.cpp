@@ -2,7 +2,6 @@
 
 #include "tests/support/ui/TestWindow.h"
 #include "ui/touch/overlays/ComponentShowingListener.h"
-#include "ui/touch/overlays/TouchConnectableOverlay.h"
 #include "ui/touch/overlays/TouchOverlay.h"
 
 namespace Zel {
@@ -83,24 +82,6 @@ TEST_F(Overlay, ATitleEditorLiesBesideTheIcon) {
     EXPECT_TRUE(titlebar.isEditing());
     EXPECT_EQ(findDescendant(titlebar, "Cutoff")->getBounds().toString(), "109 9 673 82");
     EXPECT_EQ(findDescendant(titlebar, "title")->getBounds().toString(), "109 0 691 100");
-}
-
-TEST(TouchConnectableOverlay, RunsItsCloseActionsInOrderWithoutRecursing) {
-    NullOverlaySupport support;
-    std::unique_ptr<TouchConnectableOverlay> overlay;
-    std::string log;
-    const OverlayActionList actions{
-        {1, [&](auto*) { log += 'a', overlay->runCloseActions(); }},
-        {0, [&](auto*) { log += 'b'; }},
-        {1, nullptr},
-        {1, [&](auto*) { log.size() > 1 ? overlay.reset() : void(); }},
-        {1, [&](auto*) { log += 'c'; }},
-    };
-    overlay = std::make_unique<TouchConnectableOverlay>(actions, support);
-    overlay->runCloseActions();
-    overlay->runCloseActions();
-    EXPECT_EQ(log, "acac");
-    EXPECT_FALSE(overlay);
 }
 
 TEST(VisibilityWatchers, FollowAComponentFromParentToParent) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/touch/overlays/TouchConnectableOverlay.h"
+#include "ui/touch/connectables/overlays/TouchConnectableOverlay.h"
 #include "ui/touch/overlays/TouchOverlayTitlebar.h"
 
 namespace Zel {

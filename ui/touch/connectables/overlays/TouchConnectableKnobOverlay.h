@@ -2,7 +2,7 @@
 
 #include "ui/touch/connectables/ConnectableComponent.h"
 #include "ui/touch/connectables/SliderBinding.h"
-#include "ui/touch/overlays/TouchConnectableOverlay.h"
+#include "ui/touch/connectables/overlays/TouchConnectableOverlay.h"
 #include "ui/touch/records/touch/TouchConnectableKnobOverlayData.h"
 #include "ui/touch/sliders/TouchSliderOverlay.h"
 

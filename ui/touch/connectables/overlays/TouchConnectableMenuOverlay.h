@@ -3,8 +3,8 @@
 #include "ui/binding/core/DataModelElementIndexAccessor.h"
 #include "ui/touch/connectables/ConnectableComponent.h"
 #include "ui/touch/connectables/ElementWriter.h"
+#include "ui/touch/connectables/overlays/TouchConnectableOverlay.h"
 #include "ui/touch/menus/TouchMenuOverlay.h"
-#include "ui/touch/overlays/TouchConnectableOverlay.h"
 #include "ui/touch/records/touch/TouchConnectableMenuOverlayData.h"
 
 namespace Zel {

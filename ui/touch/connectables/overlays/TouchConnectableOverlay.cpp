@@ -1,4 +1,4 @@
-#include "ui/touch/overlays/TouchConnectableOverlay.h"
+#include "ui/touch/connectables/overlays/TouchConnectableOverlay.h"
 
 namespace Zel {
 
