@@ -20,7 +20,10 @@ bool H3Effect::prepare(H3ProcessContext* newContext) {
 }
 
 void H3Effect::process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    render(in, out, frames, flags, offset);
+    if (alwaysRenders() || updateTail(frames, *flags))
+        render(in, out, frames, flags, offset);
+    else
+        rest(frames);
 }
 
 void H3Effect::adopt(const H3ProcessContext* source) {
@@ -54,12 +57,12 @@ float H3Effect::smoothingStepWithFlag(float& current, float target, bool& change
     return step;
 }
 
-bool H3Effect::updateTail(int32_t frames, int32_t& flags, bool isSmoothing) {
+bool H3Effect::updateTail(int32_t frames, int32_t& flags) {
     if (!(flags & ProcessFlag::inputSilent)) {
         tailCounter = tailLength;
     } else if (tailCounter > 0) {
         tailCounter -= frames;
-    } else if (!isSmoothing) {
+    } else {
         flags |= ProcessFlag::outputSilent;
         return false;
     }

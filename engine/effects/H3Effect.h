@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/blocks/filters/OnePole.h"
@@ -7,14 +8,15 @@
 
 namespace Zel::H3M {
 
-// The base of every effect. An effect keeps sounding for a fixed time after its input fell silent, then goes
-// idle. All parameters arrive on the audio side, so its state needs no locking. Each effect keeps its own
+// The base of every effect. An effect keeps sounding for a fixed time after its input fell silent, and then
+// rests. All parameters arrive on the audio side, so its state needs no locking. Each effect keeps its own
 // parameters from clicking: with a smoother, a crossfade, or a Seam in its wet path.
 class H3Effect : public kxDSP {
 public:
     H3Effect(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    // Each effect calls this first, then re-derives what depends on the sample rate, and clears its state.
+    // Each effect calls this first, then re-derives what depends on the sample rate, clears its state, and
+    // ends with rest(0).
     bool prepare(H3ProcessContext* context) override;
     void process(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) final;  // audio
 
@@ -33,12 +35,20 @@ public:
                                 bool& changed) const;  // sets the flag while it moves
 
 protected:
-    // Renders the effect; process calls it. Audio.
+    // Renders a block, also in silence until the tail is over. Audio.
     virtual void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) = 0;
+    // Takes the place of render after the tail. Whatever is on its way to a new setting arrives: the next
+    // note sounds as if all knobs had always stood there. What runs by itself, such as an LFO, runs on for
+    // these frames. Audio.
+    virtual void rest(int32_t) {}
+    // For effects that play without input or follow the song in silence too: they never rest, and set the
+    // flags themselves.
+    virtual bool alwaysRenders() const { return false; }
+
     // The start of a block. Returns whether to render it; false when the input has been silent for the whole
-    // tail, and then the output counts as silent. A value that is still being smoothed keeps the effect
-    // awake, if the effect reports it.
-    bool updateTail(int32_t frames, int32_t& flags, bool isSmoothing = false);
+    // tail, and then the output counts as silent.
+    bool updateTail(int32_t frames, int32_t& flags);
+    void stayAwake() { tailCounter = std::max(tailCounter, 1); }  // renders the next block, too
     // The end of a block: while the input is silent, the tail restarts as long as the output is audible.
     void keepTail(const float* const* outputs, int32_t frames, int32_t flags, int32_t offset);
     // Sends every stored value through setParameter again, in order: for prepare.

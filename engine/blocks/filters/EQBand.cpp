@@ -35,13 +35,18 @@ void EQBand::setBand(float shareOfNyquist, float newDamping, float newGain, int3
         // Transparent, with the poles of the design: any ringing decays by itself.
         target = {1.0f, -target[3], -target[4], target[3], target[4]};
     }
-    if (changes.isDeferred()) {
-        changes.note();
-    } else {
-        current = next = target;
-        delta = {};
-        active = nextActive = targetActive;
-    }
+    changes.note();
+    if (!changes.isDeferred()) settle();
+}
+
+void EQBand::settle() {
+    states = {};
+    ringing = false;
+    if (isIdle()) return;
+    changes.take();
+    ramp.finish();
+    current = next = target;
+    active = nextActive = targetActive;
 }
 
 EQBand::Coefficients EQBand::design(double frequency, double damping, double gain, int32_t type) {

@@ -30,6 +30,7 @@ public:
     void prepare(float sampleRate);  // switches it off, silences it and makes later settings ramp
     void setDeferred(bool on) { changes.setDeferred(on); }  // off: settings apply at once
     bool isIdle() const { return !ramp.isRunning() && !changes.isPending(); }
+    void settle();  // in silence: nothing rings on, and the last settings are there at once
 
     // damping is 1/Q, gain in dB (bell and shelves).
     void setBand(float shareOfNyquist, float damping, float gain, int32_t type, bool active);

@@ -17,10 +17,12 @@ inline float smoothingStep(float& current, float target, float coefficient) {
 
 // A value that follows its target without a click: linear within a block, exponential from block to block.
 //
-//     if (changed) changed = beginSmoothers(smoothingCoefficient, dry, wet);  // at the start of a block
+//     beginSmoothers(smoothingCoefficient, dry, wet);  // at the start of a block
 //     ... dry.next() for each sample, or dry.at(i) and then dry.advance(frames)
 //
-// When nothing changed the steps are 0 and the value is constant.
+// What is computed from the value asks whether it has changed:
+//
+//     if (cutoff.beginChange(smoothingCoefficient)) designFilter();
 class BlockSmoother {
 public:
     BlockSmoother() = default;
@@ -40,10 +42,16 @@ public:
         step = 0.0f;
     }
 
-    // Starts a block; returns whether the value still moves. speed below 1 lets it follow more slowly.
-    bool begin(float coefficient, float speed = 1.0f) {
+    // Starts a block. speed below 1 lets the value follow more slowly.
+    void begin(float coefficient, float speed = 1.0f) {
         step = smoothingStep(current, target, coefficient) * speed;
-        return step != 0.0f;
+    }
+    // Starts a block too, and returns whether the value has changed since the last one began or changes now.
+    // That includes the block in which it arrives, however slowly the target moved.
+    bool beginChange(float coefficient, float speed = 1.0f) {
+        const float before = current, lastStep = step;
+        begin(coefficient, speed);
+        return step != 0.0f || lastStep != 0.0f || current != before;
     }
     void hold() { step = 0.0f; }
     // One step of a one-pole smoother, for values that move with each sample or ControlTick, without blocks.
@@ -70,7 +78,7 @@ public:
     // For delay times in samples: they stop a little off their target, which nobody hears, because their
     // steps get too small for a float before they arrive.
     bool beginDelay(float coefficient, float speed = 1.0f) {
-        if (isFarFromTarget()) return begin(coefficient, speed);
+        if (isFarFromTarget()) return beginChange(coefficient, speed);
         hold();
         return false;
     }
@@ -82,10 +90,15 @@ private:
     float step = 0.0f;  // per sample
 };
 
-// Starts a block for several values; returns whether any still moves.
+// Starts a block for several values.
 template <class... Smoothers>
-bool beginSmoothers(float coefficient, Smoothers&... smoothers) {
-    return (int(smoothers.begin(coefficient)) | ...);
+void beginSmoothers(float coefficient, Smoothers&... smoothers) {
+    (smoothers.begin(coefficient), ...);
+}
+// The same, for values of which others are computed; returns whether any has changed.
+template <class... Smoothers>
+bool beginChanges(float coefficient, Smoothers&... smoothers) {
+    return (int(smoothers.beginChange(coefficient)) | ...);
 }
 template <class... Smoothers>
 void snapSmoothers(Smoothers&... smoothers) {

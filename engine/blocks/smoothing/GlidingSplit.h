@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/blocks/smoothing/ControlTick.h"
 
@@ -18,8 +19,8 @@ public:
         speed = -std::expm1(float(tick.getPeriod()) / (-0.02f * sampleRate));
     }
     void set(float shareOfNyquist) { target = std::log(std::clamp(shareOfNyquist, 0.0004f, 0.999f)); }
-    void snap() { current = target; }
-    bool next() {  // whether it has moved
+    bool snap() { return std::exchange(current, target) != target; }  // whether it was still on its way
+    bool next() {                                                     // whether it has moved
         if (current == target || !tick.next()) return false;
         current += (target - current) * speed;
         if (std::fabs(target - current) < 0.001f) snap();

@@ -19,12 +19,14 @@ void SmoothedGain::prepare(float sampleRate) {
 void SmoothedGain::setGainDb(float gain) {
     gain = std::clamp(gain, -48.0f, 48.0f);
     target = std::abs(gain) < 0.1f ? 1.0f : decibelsToGain(gain);
-    if (changes.isDeferred()) {
-        changes.note();
-    } else {
-        current = next = target;
-        delta = 0.0f;
-    }
+    changes.note();
+    if (!changes.isDeferred()) settle();
+}
+
+void SmoothedGain::settle() {
+    changes.take();
+    ramp.finish();
+    current = next = target;
 }
 
 void SmoothedGain::processStereo(const float* inLeft, const float* inRight, float* outLeft, float* outRight,

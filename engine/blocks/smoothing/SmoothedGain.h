@@ -15,6 +15,7 @@ public:
     void prepare(float sampleRate);                         // back to 0 dB; later changes are ramped
     void setDeferred(bool on) { changes.setDeferred(on); }  // off: changes apply at once
     bool isIdle() const { return !ramp.isRunning() && !changes.isPending(); }
+    void settle();  // in silence: the last gain is there at once
 
     void setGainDb(float gain);  // -48 to 48 dB
 

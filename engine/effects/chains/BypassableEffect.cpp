@@ -21,6 +21,18 @@ bool BypassableEffect::process(float** channels, int32_t frames, int32_t offset,
     return false;
 }
 
+void BypassableEffect::rest(int32_t frames) {
+    if (position != target && target == 0.0f) effect.prepare(nullptr);
+    position = target;
+    if (target == 0.0f) return;
+    float left[64], right[64];
+    float* silence[] = {left, right};
+    for (int32_t done = 0; done < frames; done += 64) {
+        for (float* channel : silence) std::fill_n(channel, 64, 0.0f);
+        playEffect(silence, std::min(frames - done, 64), 0, true);
+    }
+}
+
 bool BypassableEffect::playEffect(float** channels, int32_t frames, int32_t offset, bool isSilent) {
     int32_t flags = isSilent ? ProcessFlag::inputSilent : 0;
     effect.process(channels, channels, frames, &flags, offset);

@@ -17,6 +17,7 @@ public:
     void setOn(bool on) { target = on ? 1.0f : 0.0f; }
     // Two channels, in place. Takes whether they are silent, and returns whether they are from now on.
     bool process(float** channels, int32_t frames, int32_t offset, bool isSilent);
+    void rest(int32_t frames);  // in place of process, when nothing has sounded for a while
 
     kxDSP& effect;
 

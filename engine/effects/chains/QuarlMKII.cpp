@@ -66,12 +66,11 @@ QuarlMKII::QuarlMKII(kxDSP_Parent* owner, H3ProcessContext* context)
 
 bool QuarlMKII::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
+    highPass.prepare(sampleRate);
+    lowPass.prepare(sampleRate);
     for (int32_t index = 0; index < ownCount; ++index) setParameter(index, getParameter(index));
     for (BypassableEffect& stage : stages) stage.prepare(newContext, sampleRate);
-    snapSmoothers(gain, width, highPassBlend, lowPassBlend, lowPassHz);
-    highPass.prepare(sampleRate);
-    lowPass.setLowpass(lowPassHz.get(), 0.7f, 1.0f, sampleRate, true);
-    lowPassTick.prepare(sampleRate, 0.0007f);
+    rest(0);
     meters.clear();
     return true;
 }
@@ -143,7 +142,7 @@ void QuarlMKII::setOwnParameter(int32_t index, float value) {
             highPassBlend.set(highPassType.isOff(value) ? 0.0f : 1.0f);
             return;
         case GloablLP:
-            lowPassHz.set(lowPassType.toPlain(value));
+            lowPass.setFrequency(lowPassType.toPlain(value));
             lowPassBlend.set(lowPassType.isOff(value) ? 0.0f : 1.0f);
             return;
         case GlobalWidth:
@@ -163,6 +162,12 @@ void QuarlMKII::setDepth(float depth) {
     }
 }
 
+void QuarlMKII::rest(int32_t) {
+    snapSmoothers(gain, width, highPassBlend, lowPassBlend);
+    highPass.settle();
+    lowPass.settle();
+}
+
 void QuarlMKII::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     float *left = out[0] + offset, *right = out[1] + offset;
     if (in[0] != out[0]) std::copy_n(in[0] + offset, frames, left);
@@ -180,8 +185,7 @@ void QuarlMKII::render(float** in, float** out, int32_t frames, int32_t* flags, 
     int32_t stageFlags = isSilent ? ProcessFlag::inputSilent : 0;
     if (!updateTail(frames, stageFlags)) {
         *flags |= ProcessFlag::outputSilent;
-        snapSmoothers(gain, width, highPassBlend, lowPassBlend);
-        return;
+        return rest(frames);
     }
     *flags &= ~ProcessFlag::outputSilent;
     playGlobalStage(left, right, frames);
@@ -191,18 +195,15 @@ void QuarlMKII::render(float** in, float** out, int32_t frames, int32_t* flags, 
 void QuarlMKII::playGlobalStage(float* left, float* right, int32_t frames) {
     beginSmoothers(smoothingCoefficient, gain, width, highPassBlend, lowPassBlend);
     for (int32_t i = 0; i < frames; ++i) {
-        if (lowPassTick.next() && lowPassHz.get() != lowPassHz.getTarget()) {
-            lowPassHz.approach(onePoleCoefficient(0.0035f));
-            if (std::fabs(lowPassHz.getTarget() - lowPassHz.get()) < 0.01f) lowPassHz.snap();
-            lowPass.setLowpass(lowPassHz.get(), 0.7f, 1.0f, sampleRate, false);
-        }
         const float gainNow = gain.next();
-        float l = gainNow * left[i], r = gainNow * right[i], filteredLeft, filteredRight;
-        highPass.process(l, r, filteredLeft, filteredRight);
+        float l = gainNow * left[i], r = gainNow * right[i], filteredLeft = l, filteredRight = r;
+        highPass.process(filteredLeft, filteredRight);
         const float highPassed = highPassBlend.next();
         l += highPassed * (filteredLeft - l);
         r += highPassed * (filteredRight - r);
-        lowPass.processStereoSmoothed(l, r, filteredLeft, filteredRight);
+        filteredLeft = l;
+        filteredRight = r;
+        lowPass.process(filteredLeft, filteredRight);
         const float lowPassed = lowPassBlend.next();
         l += lowPassed * (filteredLeft - l);
         r += lowPassed * (filteredRight - r);

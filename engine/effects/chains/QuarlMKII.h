@@ -1,10 +1,8 @@
 #pragma once
 
-#include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/filters/SweptFilter.h"
 #include "engine/blocks/smoothing/BlockSmoother.h"
-#include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/chains/BypassableEffect.h"
-#include "engine/effects/chains/CrossfadedHighpass.h"
 #include "engine/effects/character/DigitalDistortion.h"
 #include "engine/effects/character/DoubleVibrato.h"
 #include "engine/effects/character/ProfiledEQ.h"
@@ -50,6 +48,8 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t) override;
+    bool alwaysRenders() const override { return true; }  // its noise may sound without input
 
     static const kxParameterInfo parameters[ownCount];
 
@@ -73,10 +73,7 @@ private:
 
     BlockSmoother gain, width;                  // width 0 mono, 1 as it was
     BlockSmoother highPassBlend, lowPassBlend;  // 0 off
-    CrossfadedHighpass highPass;
-    BlockSmoother lowPassHz;  // moves with the ticks
-    ControlTick lowPassTick;
-    Biquad lowPass;
+    SweptFilter highPass{SweptFilter::Highpass, 0.7f}, lowPass{SweptFilter::Lowpass, 0.7f};
     LevelMeters meters;
 };
 

@@ -20,19 +20,15 @@ const void* SynthMulti::getProperty(uint32_t property, int32_t* size) {
     return meters.getProperty(property, size);
 }
 
-bool SynthMulti::prepare(H3ProcessContext* newContext) {
+void SynthMulti::rest(int32_t frames) {
+    SynthMultiCore::rest(frames);
     meters.clear();
-    return SynthMultiCore::prepare(newContext);
 }
 
 void SynthMulti::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     meters.addInput(in[0] + offset, in[1] + offset, frames);
     SynthMultiCore::render(in, out, frames, flags, offset);
-    if (*flags & ProcessFlag::outputSilent) {
-        meters.clear();
-    } else {
-        meters.addOutput(out[0] + offset, out[1] + offset, frames);
-    }
+    meters.addOutput(out[0] + offset, out[1] + offset, frames);
 }
 
 }  // namespace Zel::H3M

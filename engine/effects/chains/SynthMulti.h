@@ -14,10 +14,10 @@ public:
     // "envF": the input envelope. "trig": 1 for a while after the feedback made room for a new phrase. The
     // meters of LevelMeters. Message thread.
     const void* getProperty(uint32_t code, int32_t* size) override;
-    bool prepare(H3ProcessContext* context) override;  // message thread, audio stopped
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t frames) override;
 
     LevelMeters meters;
 };

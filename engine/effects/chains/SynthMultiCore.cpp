@@ -46,9 +46,7 @@ bool SynthMultiCore::prepare(H3ProcessContext* newContext) {
     profileStage.prepare(newContext, sampleRate);
     equaliserStage.prepare(newContext, sampleRate);
     shifter.prepare(newContext);
-    pitchAmount.snap();
-    delay.settle();
-    output.settle();
+    rest(0);
     return true;
 }
 
@@ -67,14 +65,18 @@ bool SynthMultiCore::handleEvent(const H3Event& event) {
     return true;
 }
 
+void SynthMultiCore::rest(int32_t frames) {
+    if (hasNewTimes) updateTimes();
+    for (BypassableEffect& stage : front) stage.rest(frames);
+    profileStage.rest(frames);
+    equaliserStage.rest(frames);
+    pitchAmount.snap();
+    delay.settle();
+    output.settle();
+}
+
 void SynthMultiCore::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (hasNewTimes) updateTimes();
-    if (!updateTail(frames, *flags)) {
-        pitchAmount.snap();
-        delay.settle();
-        output.settle();
-        return;
-    }
     for (int32_t done = 0; done < frames; done += SynthMultiRun::longest)
         processRun(in, out, std::min(frames - done, SynthMultiRun::longest), offset + done);
     keepTail(out, frames, *flags, offset);

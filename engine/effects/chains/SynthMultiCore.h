@@ -34,6 +34,7 @@ public:
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
 
 protected:
+    void rest(int32_t frames) override;
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
     using Id = SynthMultiParameters::Id;

@@ -31,6 +31,7 @@ void SynthMultiOutput::prepare(H3ProcessContext* context, float newSampleRate) {
     tank.prepare(sampleRate);
     tank.setDeferred(false);
     preDelay.prepare(sampleRate);
+    highPass.prepare(sampleRate);
     compressor.prepare(context);
     compressor.setParameter(Compressor::Ratio, 1.0f);
     compressor.setParameter(Compressor::Output, 0.5f);
@@ -54,7 +55,7 @@ void SynthMultiOutput::settle() {
     lowShelf.setLowShelf(800.0f, lowShelfGain.get(), 0.25f, 1.0f, sampleRate, true);
     highShelf.setHighShelf(5000.0f, highShelfGain.get(), 0.25f, 1.0f, sampleRate, true);
     lowPass.setOnePoleLowpass(lowPassHz.get(), sampleRate, true);
-    highPass.prepare(sampleRate);
+    highPass.settle();
     preDelay.settle();
 
     routing = wantedRouting;
@@ -149,7 +150,7 @@ void SynthMultiOutput::process(SynthMultiRun& run, float* left, float* right) {
 // Settings that are costly to apply are updated once per run.
 void SynthMultiOutput::smoothSettings(int32_t frames) {
     const auto smoothValue = [&](BlockSmoother& value) {
-        const bool moves = value.begin(32.0f / sampleRate);
+        const bool moves = value.beginChange(32.0f / sampleRate);
         value.advance(frames);
         return moves;
     };
@@ -170,7 +171,7 @@ inline SynthMultiOutput::Frame SynthMultiOutput::equalise(Frame x) {
     Frame y;
     highShelf.processStereoSmoothed(x.left, x.right, y.left, y.right);
     lowShelf.processStereoSmoothed(y.left, y.right, y.left, y.right);
-    highPass.process(y.left, y.right, y.left, y.right);
+    highPass.process(y.left, y.right);
     lowPass.processOnePoleStereoSmoothed(y.left, y.right, y.left, y.right);
     const float amount = equalised.next();
     return {x.left + amount * (y.left - x.left), x.right + amount * (y.right - x.right)};

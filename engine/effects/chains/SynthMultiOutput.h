@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/filters/SweptFilter.h"
 #include "engine/blocks/reverb/ReverbTank.h"
 #include "engine/blocks/smoothing/BlockSmoother.h"
-#include "engine/effects/chains/CrossfadedHighpass.h"
 #include "engine/effects/chains/SynthMultiRun.h"
 #include "engine/effects/common/MixLaw.h"
 #include "engine/effects/dynamics/Compressor.h"
@@ -88,7 +88,7 @@ private:
     BlockSmoother equalised;  // 0 off
     BlockSmoother lowShelfGain{1.0f}, highShelfGain{1.0f}, lowPassHz{20000.0f};
     Biquad lowShelf, highShelf, lowPass;
-    CrossfadedHighpass highPass;
+    SweptFilter highPass{SweptFilter::Highpass, 0.7f};
     BlockSmoother balanceLeft, balanceRight, width;
 
     Compressor compressor;

@@ -211,10 +211,6 @@ inline float DigitalDistortion::reduce(Side& side, float x, bool isRough) const 
 }
 
 void DigitalDistortion::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        settle();
-        return;
-    }
     depth.begin(smoothingCoefficient);
 
     const float stutterAmount = getParameter(DigitalStutter);

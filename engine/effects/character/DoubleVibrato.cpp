@@ -152,10 +152,6 @@ void DoubleVibrato::crossModulate(const float* dry, const float* wet, float* add
 }
 
 void DoubleVibrato::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        settle();
-        return;
-    }
     beginSmoothers(smoothingCoefficient, mix, vibratoGain, productGain, bypass);
 
     for (int32_t i = offset; i < offset + frames; ++i) {

@@ -100,7 +100,8 @@ void ProfiledEQ::setParameter(int32_t index, float value) {
 void ProfiledEQ::designFilters(bool reset) {
     profile = wantedProfile;
     const Profile& p = profiles[profile];
-    const float amount = depth * (2.0f - depth);
+    const float amount = depth * (2.0f - depth),
+                highest = 0.49f * sampleRate;  // beyond, filters are unstable
     for (int i = 0; i < 2; ++i) {
         Stage& high = stages[HighPass + i];
         high.isOn = p.highPass[i] > 1.0f;
@@ -111,8 +112,8 @@ void ProfiledEQ::designFilters(bool reset) {
         Stage& low = stages[LowPass + i];
         low.isOn = p.lowPass[i] < 20000.0f;
         if (low.isOn)
-            low.filter.setLowpass(20000.0f - amount * (20000.0f - p.lowPass[i]), 1.0f, 1.0f, sampleRate,
-                                  reset);
+            low.filter.setLowpass(std::min(20000.0f - amount * (20000.0f - p.lowPass[i]), highest), 1.0f,
+                                  1.0f, sampleRate, reset);
     }
     for (int i = 0; i < 4; ++i) {
         const Profile::Band& band = p.bands[i];
@@ -120,13 +121,17 @@ void ProfiledEQ::designFilters(bool reset) {
         stage.isOn = band.gain != 0.0f;
         if (!stage.isOn) continue;
         const float amplitude = decibelsToGain(0.5f * amount * band.gain);
+        const float frequency = std::min(band.frequency, highest);
         if (i == 3 && p.isLastBandShelf) {
-            stage.filter.setHighShelf(band.frequency, amplitude, band.q, 1.0f, sampleRate, reset);
+            stage.filter.setHighShelf(frequency, amplitude, band.q, 1.0f, sampleRate, reset);
         } else {
-            stage.filter.setPeak(band.frequency, amplitude, band.q, 1.0f, sampleRate, reset);
+            stage.filter.setPeak(frequency, amplitude, band.q, 1.0f, sampleRate, reset);
         }
     }
     outputGain = decibelsToGain(amount * p.outputGain);
+    soundingCount = 0;
+    for (Stage& stage : stages)
+        if (stage.isOn) sounding[soundingCount++] = &stage;
 }
 
 void ProfiledEQ::varyDepth() {
@@ -144,15 +149,15 @@ void ProfiledEQ::advanceFade() {
     }
 }
 
+void ProfiledEQ::rest(int32_t) {
+    depthTarget = wantedDepth();
+    dry = fadeStep = 0.0f;
+    if (profile == wantedProfile && depth == depthTarget) return;
+    depth = depthTarget;
+    designFilters(true);
+}
+
 void ProfiledEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        depthTarget = wantedDepth();
-        dry = fadeStep = 0.0f;
-        if (profile == wantedProfile && depth == depthTarget) return;
-        depth = depthTarget;
-        designFilters(true);
-        return;
-    }
     if (fadeStep == 0.0f && profile != wantedProfile) fadeStep = fadeSpeed;
 
     for (int32_t i = offset; i < offset + frames; ++i) {
@@ -166,8 +171,8 @@ void ProfiledEQ::render(float** in, float** out, int32_t frames, int32_t* flags,
 
         const float left = in[0][i], right = in[1][i];
         float wetLeft = left, wetRight = right;
-        for (Stage& stage : stages) {
-            if (!stage.isOn) continue;
+        for (int32_t k = 0; k < soundingCount; ++k) {
+            Stage& stage = *sounding[k];
             float filteredLeft, filteredRight;
             stage.filter.processStereo(wetLeft, wetRight, filteredLeft, filteredRight);
             wetLeft += stage.blend * (filteredLeft - wetLeft);

@@ -26,6 +26,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t) override;
 
     static const kxParameterInfo parameters[parameterCount];
 
@@ -48,6 +49,8 @@ private:
     float depth = 0.0f, depthTarget = 0.0f, depthSmoothing = 0.0f;
     ControlTick depthTick, varyTick;
     Stage stages[stageCount];
+    Stage* sounding[stageCount] = {};  // those that are on
+    int32_t soundingCount = 0;
     float outputGain = 1.0f;
 
     float dry = 0.0f, fadeStep = 0.0f;  // a new profile is loaded while the output is faded to dry

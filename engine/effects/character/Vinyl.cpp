@@ -44,7 +44,7 @@ bool Vinyl::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     rumbleCoefficient = 500.0f / sampleRate;
     reapplyParameters();
-    snapSmoothers(drive, shape, rightSign, coefficient, damping);
+    rest(0);
     surface.prepare(sampleRate);
     openness = 0.0f;
     silentSamples = holdSamples;
@@ -147,8 +147,11 @@ inline float Vinyl::thicken(TwoPole<>& filter, float x) const {
     return (a + (4.0f * a * a - a) * shape.get()) * drive.get();
 }
 
+void Vinyl::rest(int32_t) {
+    snapSmoothers(drive, shape, rightSign, coefficient, damping);
+}
+
 void Vinyl::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, openness >= 1e-4f)) return;
     surface.hurryPops(hasChanged, longestPause);
     hasChanged = false;
     rumbleLevel = std::min(rumbleLevel, 0.4f * openness);
@@ -163,6 +166,7 @@ void Vinyl::render(float** in, float** out, int32_t frames, int32_t* flags, int3
         out[0][i] = left + thicken(filters[0], left) + noise[0];
         out[1][i] = right + rightSign.next() * thicken(filters[1], right) + noise[1];
     }
+    if (openness >= 1e-4f) stayAwake();
 }
 
 }  // namespace Zel::H3M

@@ -249,7 +249,6 @@ void VinylNoise::makeNoise(float noise[2]) {
 }
 
 void VinylNoise::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) return;
     surface.hurryPops(hasCrackles && hasChanged, longestPause);
     if (hasCrackles) hasChanged = false;
     texture = std::min(texture, 0.4f * level);

@@ -124,10 +124,6 @@ void VolumeMods::dropOut() {
 }
 
 void VolumeMods::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        settle();
-        return;
-    }
     beginSmoothers(smoothingCoefficient, depth, dropoutMix);
 
     for (int32_t i = offset; i < offset + frames; ++i) {

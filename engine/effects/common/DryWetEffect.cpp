@@ -12,8 +12,7 @@ bool DryWetEffect::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     build();
     reapplyParameters();
-    snapSmoothers(dry, wet);
-    settle();
+    rest(0);
     return true;
 }
 
@@ -22,12 +21,12 @@ void DryWetEffect::setMix(float mix, float level) {
     wet.set(wetGain(mix) * level);
 }
 
+void DryWetEffect::rest(int32_t) {
+    snapSmoothers(dry, wet);
+    settle();
+}
+
 void DryWetEffect::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        snapSmoothers(dry, wet);
-        settle();
-        return;
-    }
     if (channels > 2) {
         *flags |= ProcessFlag::sixChannels;
         std::copy_n(in[Channel::lfe] + offset, frames, out[Channel::lfe] + offset);

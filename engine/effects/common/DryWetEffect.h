@@ -13,6 +13,7 @@ public:
 
 protected:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) final;  // audio
+    void rest(int32_t) final;
 
     static constexpr int32_t longestRun = 64;  // frames
 

@@ -46,7 +46,7 @@ void FinalDelay::updateCuts() {
 
 void FinalDelay::makeWet(float* const* channels, int32_t frames) {
     core.beginRun(smoothingSpeed());
-    if (beginSmoothers(smoothingSpeed(), lowPlace, highPlace)) {
+    if (beginChanges(smoothingSpeed(), lowPlace, highPlace)) {
         lowPlace.advance(frames);
         highPlace.advance(frames);
         designCuts(false);

@@ -88,10 +88,8 @@ bool AmpSimulator::prepare(H3ProcessContext* newContext) {
         for (DelayRing& comb : each.combs) comb.prepare(int32_t(0.01f * sampleRate) + 2);
     reapplyParameters();
     speakers[speaker].start(wantedCabinet);
-    oldShare = 0.0f;
-    snapSmoothers(drive, topBoost, stageCutoff, powerGain, powerCube, outputGain);
+    rest(0);
     bias.startFrom(0.1f);
-    updatePowerStage();
     state = State();
     return true;
 }
@@ -271,17 +269,28 @@ inline Float4 AmpSimulator::cabinet(Float4 x) {
     return y + oldShare * (speakers[1 - speaker].process(x) - y);
 }
 
+void AmpSimulator::rest(int32_t) {
+    snapSmoothers(drive, topBoost, stageCutoff, powerGain, powerCube, outputGain);
+    updatePowerStage();
+    if (bias.get() != bias.getTarget()) {
+        bias.snap();
+        const auto settling = int32_t(0.03f * sampleRate);  // samples until the DC blockers have followed
+        for (int32_t i = 0; i < settling; ++i) preamp(state, Float4{});
+    }
+    isSmoothing = false;
+    if (speakers[speaker].settings != wantedCabinet) speakers[speaker].start(wantedCabinet);
+    oldShare = 0.0f;
+}
+
 void AmpSimulator::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    const bool hasNewCabinet = speakers[speaker].settings != wantedCabinet;
-    if (!updateTail(frames, *flags, isSmoothing || hasNewCabinet || oldShare > 0.0f)) return;
-    if (hasNewCabinet && oldShare == 0.0f) {
+    if (speakers[speaker].settings != wantedCabinet && oldShare == 0.0f) {
         speaker = 1 - speaker;
         speakers[speaker].start(wantedCabinet);
         oldShare = 1.0f;
     }
     if (isSmoothing) {
-        isSmoothing = beginSmoothers(smoothingCoefficient, drive, topBoost, stageCutoff, powerGain, powerCube,
-                                     outputGain);
+        isSmoothing = beginChanges(smoothingCoefficient, drive, topBoost, stageCutoff, powerGain, powerCube,
+                                   outputGain);
         updatePowerStage();
     }
     State s = state;

@@ -57,11 +57,10 @@ bool Decimator::prepare(H3ProcessContext* newContext) {
     dcCoefficient = 100.0f / sampleRate;
     tick.prepare(sampleRate);
     lfo.reset();
-    peak = loudness = 0.0f;
     untilNext = 0.5f;
     reapplyParameters();
-    snapSmoothers(mix, rectify, clipGain, clipScale, levels);
     sides[0] = sides[1] = {};
+    rest(0);
     seam.prepare(sampleRate);
     return true;
 }
@@ -118,66 +117,14 @@ void Decimator::startSmoothing() {
     }
 }
 
-void Decimator::DecimatorLfo::follow(float songPhase) {
-    phase = songPhase < phase - 0.9f ? songPhase + 1.0f : songPhase;  // the next step sees that it wrapped
-}
-
-void Decimator::DecimatorLfo::skip(float cycles) {
-    phase = float(wrap(phase + cycles));
-}
-
-float Decimator::DecimatorLfo::next(Wave wave, float increment) {
-    phase += increment;
-    if (phase > 1.0f) {
-        phase = float(wrap(phase));
-        previous = current;
-        current = whiteNoiseUnipolar();
-    }
-    const bool isFirstHalf = phase < 0.5f;
-    switch (wave) {
-        case Sine: {
-            const float x = phase - (isFirstHalf ? 0.25f : 0.75f), arch = 8.0f * x * x;
-            return isFirstHalf ? 1.0f - arch : arch;
-        }
-        case Triangle:
-            return isFirstHalf ? 2.0f * phase : 2.0f - 2.0f * phase;
-        case Saw:
-            return phase;
-        case Square:
-            return isFirstHalf ? 1.0f : 0.0f;
-        case Morse:
-            return current > 0.5f ? 1.0f : 0.0f;
-        case SampleAndHold:
-            return current;
-        case Random:
-            return previous + phase * (current - previous);
-    }
-    return 0.0f;
-}
-
-// The random waves draw twice in a cycle, unless they are locked to the song.
-float Decimator::lfoCyclesPerSample() const {
-    const float rate = getParameter(LfoRate);
-    const float cycles = isSynced() ? float(context->beatsPerSample) * lfoDivisions.at(rate)
-                                    : SharedTypes::lfoRate.toPlain(rate) / sampleRate;
-    return waveType.toStep(getParameter(LfoWave)) < DecimatorLfo::Morse || followsSong() ? cycles
-                                                                                         : 2.0f * cycles;
-}
-
-bool Decimator::followsSong() const {
-    return isSynced() && waveType.toStep(getParameter(LfoWave)) != DecimatorLfo::Random;
-}
-
 void Decimator::updateFactor() {
     loudness += (peak - loudness) * (peak > loudness ? attack : release);
     peak = 0.9f * peak + 1e-8f;
 
     const float lfoDepth = 2.0f * getParameter(LfoDepth) - 1.0f;
     const float loudnessDepth = getParameter(EnvDepth) - 0.5f;
-    const float movement =
-        lfo.next(DecimatorLfo::Wave(waveType.toStep(getParameter(LfoWave))), lfoIncrement) * 4.60517f *
-            lfoDepth * lfoDepth * lfoDepth +
-        loudness * 36.84136f * std::fabs(loudnessDepth) * loudnessDepth;
+    const float movement = lfo.next(tick.getPeriod()) * 4.60517f * lfoDepth * lfoDepth * lfoDepth +
+                           loudness * 36.84136f * std::fabs(loudnessDepth) * loudnessDepth;
     factor = std::clamp(sampleRate / rateType.toPlain(getParameter(SampleRate)) * std::exp(-movement), 1.0f,
                         slowestFactor);
 
@@ -188,11 +135,14 @@ void Decimator::updateFactor() {
     postCoefficient = tune(getParameter(PostFilter));
 }
 
-void Decimator::beginBlock() {
-    lfoIncrement = lfoCyclesPerSample() * float(tick.getPeriod());
-    if (followsSong()) lfo.follow(songPhase(*context, lfoDivisions.at(getParameter(LfoRate))));
+void Decimator::beginLfo() {
+    lfo.begin(*context, SongLfo::Wave(waveType.toStep(getParameter(LfoWave))), getParameter(LfoRate),
+              isSynced());
+}
 
-    const bool gainMoves = clipGain.begin(smoothingCoefficient);
+void Decimator::beginBlock() {
+    beginLfo();
+    const bool gainMoves = clipGain.beginChange(smoothingCoefficient);
     beginSmoothers(smoothingCoefficient, mix, rectify, clipScale, levels);
     isClipping = gainMoves || clipGain.getTarget() > 1.01f || getParameter(Noise) > 0.1f;
 }
@@ -266,12 +216,14 @@ inline void Decimator::holdSmoothly(const float* input, float* wet) {
     if (isDue) untilNext += factor;
 }
 
+void Decimator::rest(int32_t frames) {
+    beginLfo();
+    lfo.skip(frames);
+    peak = loudness = 0.0f;
+    snapSmoothers(mix, rectify, clipGain, clipScale, levels);
+}
+
 void Decimator::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        if (!isSynced()) lfo.skip(lfoCyclesPerSample() * float(frames));
-        peak = loudness = 0.0f;
-        return;
-    }
     beginBlock();
 
     for (int32_t i = offset; i < offset + frames; ++i) {

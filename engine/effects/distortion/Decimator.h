@@ -6,6 +6,7 @@
 #include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/common/Seam.h"
+#include "engine/effects/common/SongLfo.h"
 
 namespace Zel::H3M {
 
@@ -22,6 +23,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t frames) override;
 
     enum Parameter : int32_t {
         BitDepth,
@@ -47,20 +49,6 @@ private:
     static const kxParameterInfo parameters[parameterCount];
     static const kxParameterInfo syncedRate;
 
-    class DecimatorLfo {
-    public:
-        enum Wave : int32_t { Sine, Triangle, Saw, Square, Morse, SampleAndHold, Random };
-
-        void reset() { *this = DecimatorLfo(); }
-        void follow(float songPhase);
-        void skip(float cycles);
-        float next(Wave wave, float increment);  // 0 to 1
-
-    private:
-        float phase = 0.0f;
-        float current = 0.0f, previous = 0.0f;  // random values
-    };
-
     // Two two-pole filters in series. Passes lows at twice their level.
     struct SteepLowPass {
         TwoPole<> first, second;
@@ -79,11 +67,10 @@ private:
     };
 
     bool isSynced() const { return getParameter(LfoSync) >= 0.5f; }
-    bool followsSong() const;
-    float lfoCyclesPerSample() const;
     void startSmoothing();
     void updateFactor();
     void beginBlock();
+    void beginLfo();
     void drawNoise(float gains[2]) const;
     float makeLevel(float x, float gain, float levels) const;
     void holdPlain(const float* input, float* wet);
@@ -96,8 +83,7 @@ private:
     bool isSmooth = false;
 
     ControlTick tick;
-    DecimatorLfo lfo;
-    float lfoIncrement = 0.0f;  // per control tick
+    SongLfo lfo;
     float attack = 0.0f, release = 0.0f;
     float peak = 0.0f, loudness = 0.0f;
 

@@ -41,11 +41,8 @@ bool DiodeClip::prepare(H3ProcessContext* newContext) {
     }
     reapplyParameters();
     for (EQBand* band : bands) band->setDeferred(true);
-    smoother.reset();
-    smoother.setMode(StateVariableFilter::SteepLowpass);
+    rest(0);
     smoother.setFrequencyAndResonance(0.45f, 0.0f);
-    snapSmoothers(level, dry, rightSign);
-    sides[0] = sides[1] = {};
     return true;
 }
 
@@ -95,12 +92,16 @@ inline float DiodeClip::makeSquare(int32_t channel, float x) {
     return smoother.tickTwoStage(channel, now);
 }
 
+void DiodeClip::rest(int32_t) {
+    sides[0] = sides[1] = {};
+    smoother.reset();
+    smoother.setMode(StateVariableFilter::SteepLowpass);
+    for (EQBand* band : {&inputHighPass[0], &inputHighPass[1], &outputHighPass, &outputLowPass})
+        band->settle();
+    snapSmoothers(level, dry, rightSign);
+}
+
 void DiodeClip::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        for (Side& side : sides) side.envelope = 1e-8f;
-        snapSmoothers(dry, rightSign);
-        return;
-    }
     for (int channel = 0; channel < 2; ++channel)
         std::copy_n(in[channel] + offset, frames, wet[channel].get());
     float* const left = wet[0].get();

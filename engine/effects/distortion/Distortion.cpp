@@ -40,10 +40,7 @@ bool Distortion::prepare(H3ProcessContext* newContext) {
     dcCoefficient = 100.0f / sampleRate;
     sides[0] = sides[1] = {};
     reapplyParameters();
-    snapSmoothers(mix, preShape, outputGain, highCut, curve);
-    for (Side& side : sides) snapSmoothers(side.inputGain, side.bias);
-    isSmoothing = false;
-    isFresh = true;
+    rest(0);
     seam.prepare(sampleRate);
     return true;
 }
@@ -113,11 +110,11 @@ void Distortion::settleAtRest() {
 }
 
 bool Distortion::beginBlock() {
-    bool moves = beginSmoothers(smoothingCoefficient, mix, preShape, outputGain, highCut, curve);
+    bool moves = beginChanges(smoothingCoefficient, mix, preShape, outputGain, highCut, curve);
     for (Side& side : sides) {
         const float target = side.inputGain.getTarget();
         if (std::fabs(side.inputGain.get() - target) < 0.001f * target) side.inputGain.snap();
-        moves |= beginSmoothers(smoothingCoefficient, side.inputGain, side.bias);
+        moves |= beginChanges(smoothingCoefficient, side.inputGain, side.bias);
     }
     return moves;
 }
@@ -147,10 +144,14 @@ inline float Distortion::distort(Side& side, float x) {
     return side.lowPass += highCut.get() * ((y - side.dc) * outputGain.get() - side.lowPass);
 }
 
+void Distortion::rest(int32_t) {
+    snapSmoothers(mix, preShape, outputGain, highCut, curve);
+    for (Side& side : sides) side.inputGain.snap();
+    settleAtRest();
+    isSmoothing = false;
+}
+
 void Distortion::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isSmoothing)) return;
-    if (isFresh) settleAtRest();
-    isFresh = false;
     if (isSmoothing) isSmoothing = beginBlock();
     isBent = curve.get() + curve.getTarget() != 0.0f;
 

@@ -19,6 +19,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t) override;
 
     enum Parameter : int32_t {
         Mode,
@@ -50,7 +51,6 @@ private:
     float distort(Side& side, float x);
 
     bool isSmoothing = false;
-    bool isFresh = true;  // since prepare
     bool isStereo = false;
     bool isBent = false;  // other than in mode Hard
 

@@ -28,6 +28,12 @@ void DistortionTubeStage::moveBias(float coefficient) {
     updateKnee();
 }
 
+void DistortionTubeStage::settleDc(float blend) {
+    float silence[2] = {};
+    shape(silence, blend, false);
+    for (int i = 0; i < 2; ++i) sides[i].dc = silence[i];
+}
+
 void DistortionTubeStage::updateKnee() {
     const float knee = softness < 0.01f ? 0.0001f : softness * softness;
     const float inputGain = (1.0f + 2.0f * knee) / (1.0f + std::fabs(bias));

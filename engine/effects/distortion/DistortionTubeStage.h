@@ -32,6 +32,7 @@ public:
     void snapGains() { snapSmoothers(driveGain, rightDriveGain, outputGain); }
     void moveGains(float coefficient);  // once per sample
     void moveBias(float coefficient);
+    void settleDc(float blend);  // so that a bias doesn't thump when the sound resumes
     float getBias() const { return bias; }
     void clear();  // the state; settings, gains and bias stay
 

@@ -79,8 +79,7 @@ bool FuzzWah::prepare(H3ProcessContext* newContext) {
     reapplyParameters();
     tick.start(controlPeriod);
     sweep.reset();
-    snapSmoothers(mix, fuzzMix, wahMix);
-    isFuzzActive = isWahActive = false;  // they start with the first block
+    rest(0);
     seam.prepare(sampleRate);
     return true;
 }
@@ -245,12 +244,12 @@ inline float FuzzWah::processWah(WahSide& side, float x) const {
     return y;
 }
 
+void FuzzWah::rest(int32_t) {
+    snapSmoothers(mix, fuzzMix, wahMix);
+    isFuzzActive = isWahActive = false;  // they start from a cleared state
+}
+
 void FuzzWah::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        snapSmoothers(mix, fuzzMix, wahMix);
-        isFuzzActive = isWahActive = false;  // they start from a cleared state
-        return;
-    }
     beginBlock();
 
     for (int32_t i = offset; i < offset + frames; ++i) {

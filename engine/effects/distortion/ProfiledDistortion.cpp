@@ -26,19 +26,20 @@ bool ProfiledDistortion::prepare(H3ProcessContext* newContext) {
     varyCountdown = 1;
     controlSmoothing = onePoleCoefficient(float(tick.getPeriod()) / sampleRate);
     gainSmoothing = onePoleCoefficient(5.0f / sampleRate);
+    for (SweptFilter* filter : {&highPass, &lowPass}) filter->prepare(sampleRate);
     reapplyParameters();
+    for (SweptFilter* filter : {&highPass, &lowPass}) filter->settle();
 
     depth = 0.0f;  // the drive grows from a clean sound
     varyFactor = 1.0f;
     blend.startFrom(0.0f);
     fade = 0.0f;
     fadeStep = 4.0f / (fadeSeconds * sampleRate);
-    snapSmoothers(mix, highPassBlend, smoothing, highPassHz, lowPassHz);
+    snapSmoothers(mix, highPassBlend, smoothing);
     for (DistortionTubeStage& stage : stages) stage = {};
     for (DiodeSide& side : diodes) side = {};
     for (float* pair : {smoothed, copies}) pair[0] = pair[1] = 0.0f;
     applyModel(true);
-    updateInputFilters(true);
     for (DistortionTubeStage& stage : stages) stage.snapGains();
     return true;
 }
@@ -57,11 +58,11 @@ void ProfiledDistortion::setParameter(int32_t index, float value) {
             mix.set(value);
             return;
         case DistSplitHP:
-            highPassHz.set(std::max(plain(DistSplitHP), 30.0f));
+            highPass.setFrequency(std::max(plain(DistSplitHP), 30.0f));
             highPassBlend.set(std::min(20.0f * value, 1.0f));
             return;
         case DistSplitLP:
-            lowPassHz.set(plain(DistSplitLP));
+            lowPass.setFrequency(plain(DistSplitLP));
             return;
         case DistSmooth:
             smoothing.set(onePoleCoefficient(plain(DistSmooth) / sampleRate));
@@ -158,29 +159,12 @@ void ProfiledDistortion::updateStageGains() {
     diodeOutputCoefficient = onePoleCoefficient((square * square * 11500.0f + 500.0f) / sampleRate);
 }
 
-void ProfiledDistortion::updateInputFilters(bool reset) {
-    highPass.setHighpass(highPassHz.get(), 0.5f, 1.0f, sampleRate, reset);
-    lowPass.setLowpass(lowPassHz.get(), 0.5f, 1.0f, sampleRate, reset);
-}
-
 void ProfiledDistortion::updateControls() {
-    if (depth != variedDepth) {
-        depth += (variedDepth - depth) * controlSmoothing;
-        if (std::fabs(variedDepth - depth) < 1e-4f) depth = variedDepth;
-        updateLowShelves(false);
-        updateStageGains();
-    }
-    bool filtersMove = false;
-    for (BlockSmoother* frequency : {&highPassHz, &lowPassHz}) {
-        if (frequency->get() == frequency->getTarget()) continue;
-        filtersMove = true;
-        if (frequency->isFarFromTarget()) {
-            frequency->approach(controlSmoothing);
-        } else {
-            frequency->snap();
-        }
-    }
-    if (filtersMove) updateInputFilters(false);
+    if (depth == variedDepth) return;
+    depth += (variedDepth - depth) * controlSmoothing;
+    if (std::fabs(variedDepth - depth) < 1e-4f) depth = variedDepth;
+    updateLowShelves(false);
+    updateStageGains();
 }
 
 void ProfiledDistortion::varyDepth() {
@@ -204,16 +188,14 @@ void ProfiledDistortion::advanceFade() {
 }
 
 // While nothing of the effect is heard, changes apply at once.
-void ProfiledDistortion::rest() {
+void ProfiledDistortion::settle() {
     snapSmoothers(mix, highPassBlend, smoothing, blend);
     fade = 1.0f;
     fadeStep = 0.0f;
-    const bool isSettled = depth == blend.get() && highPassHz.get() == highPassHz.getTarget() &&
-                           lowPassHz.get() == lowPassHz.getTarget();
-    if (isSettled && model == wantedModel) return;
-    snapSmoothers(highPassHz, lowPassHz);
+    highPass.settle();
+    lowPass.settle();
+    if (depth == blend.get() && model == wantedModel) return;
     depth = blend.get();
-    updateInputFilters(true);
     if (model == wantedModel) {
         updateSettings(true);
     } else {
@@ -223,10 +205,11 @@ void ProfiledDistortion::rest() {
 }
 
 inline void ProfiledDistortion::splitBand(const Samples& input, Samples& band) {
-    highPass.processStereo(input[0], input[1], band[0], band[1]);
+    std::copy_n(input, 2, band);
+    highPass.process(band[0], band[1]);
     const float amount = highPassBlend.next();
     for (int i = 0; i < 2; ++i) band[i] = input[i] + amount * (band[i] - input[i]);
-    lowPass.processStereo(band[0], band[1], band[0], band[1]);
+    lowPass.process(band[0], band[1]);
 }
 
 inline void ProfiledDistortion::playTube(DistortionTubeStage& stage, Samples& x) {
@@ -290,15 +273,16 @@ void ProfiledDistortion::playDiodes(Samples& x) {
     }
 }
 
+void ProfiledDistortion::rest(int32_t) {
+    if (tick.next())  // the biases move in silence only, and slowly
+        for (DistortionTubeStage& stage : stages) stage.moveBias(controlSmoothing);
+    settle();
+    for (DistortionTubeStage& stage : stages) stage.settleDc(blend.get());
+}
+
 void ProfiledDistortion::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        if (tick.next())  // the biases move in silence only, and slowly
-            for (DistortionTubeStage& stage : stages) stage.moveBias(controlSmoothing);
-        rest();
-        return;
-    }
     if (blend.get() == 0.0f && blend.getTarget() == 0.0f) {  // at depth 0 there is nothing to hear
-        rest();
+        settle();
         for (int channel = 0; channel < 2; ++channel)
             if (in[channel] != out[channel]) std::copy_n(in[channel] + offset, frames, out[channel] + offset);
         return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/blocks/filters/SweptFilter.h"
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
@@ -84,6 +85,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t) override;
 
     static constexpr int32_t modelCount = 9;
     static const kxParameterInfo parameters[parameterCount];
@@ -97,11 +99,10 @@ private:
     void updateHighShelves(bool reset);
     void updateLowShelves(bool reset);
     void updateStageGains();
-    void updateInputFilters(bool reset);
     void updateControls();
     void varyDepth();
     void advanceFade();
-    void rest();
+    void settle();
 
     void splitBand(const Samples& input, Samples& band);
     void playTube(DistortionTubeStage& stage, Samples& x);
@@ -121,8 +122,7 @@ private:
     float controlSmoothing = 1.0f, gainSmoothing = 1.0f;
 
     BlockSmoother mix, highPassBlend, smoothing;
-    BlockSmoother highPassHz, lowPassHz;
-    Biquad highPass, lowPass;
+    SweptFilter highPass{SweptFilter::Highpass, 0.5f}, lowPass{SweptFilter::Lowpass, 0.5f};  // of the input
 
     DistortionTubeStage stages[3];
     bool isOversampled = false;

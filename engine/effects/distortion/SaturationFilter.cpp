@@ -125,14 +125,15 @@ void SaturationFilter::advanceFade() {
     }
 }
 
+void SaturationFilter::rest(int32_t) {
+    snapSmoothers(outputGain, drive, resonance);
+    isSmoothing = false;
+    if (applied != wanted) startFilters();
+}
+
 void SaturationFilter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        snapSmoothers(outputGain, drive, resonance);
-        if (applied != wanted) startFilters();
-        return;
-    }
     if (applied != wanted && fadeStep >= 0.0f) fadeStep = -1.0f / (fadeSeconds * sampleRate);
-    if (isSmoothing) isSmoothing = beginSmoothers(smoothingCoefficient, outputGain, drive, resonance);
+    if (isSmoothing) isSmoothing = beginChanges(smoothingCoefficient, outputGain, drive, resonance);
     for (Side& side : sides) {
         side.dcf.applyPendingModes();
         side.vcf.applyModes();
@@ -159,7 +160,7 @@ void SaturationFilter::render(float** in, float** out, int32_t frames, int32_t* 
 
 void SaturationFilter::processFrame(float** in, float** out) {
     if (isSmoothing) {
-        isSmoothing = beginSmoothers(smoothingCoefficient, outputGain, drive, resonance);
+        isSmoothing = beginChanges(smoothingCoefficient, outputGain, drive, resonance);
         outputGain.next();
         updateDrive(drive.next());
         updateResonance(resonance.next());

@@ -28,8 +28,8 @@ bool TubeDrive::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     dcCoefficient = 250.0f / sampleRate;
     reapplyParameters();
-    snapSmoothers(drive, headroomGain, outputGain, emphasis, highCut);
     sides[0] = sides[1] = {};
+    rest(0);
     return true;
 }
 
@@ -54,12 +54,12 @@ void TubeDrive::updateGains() {
     outputGain.set(std::exp((getParameter(Output) - 0.5f) * 4.6f) * 6.66667f * makeUp);
 }
 
+void TubeDrive::rest(int32_t) {
+    snapSmoothers(drive, headroomGain, outputGain, emphasis, highCut);
+    for (Side& side : sides) side.dc = Side().dc;
+}
+
 void TubeDrive::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        snapSmoothers(drive, headroomGain, outputGain, emphasis, highCut);
-        for (Side& side : sides) side.dc = Side().dc;
-        return;
-    }
     beginSmoothers(smoothingCoefficient, drive, headroomGain, outputGain, emphasis, highCut);
 
     for (int channel = 0; channel < 2; ++channel) {

@@ -58,11 +58,9 @@ Compressor::Compressor(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effec
 bool Compressor::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
-    smoothedOutputGain = outputGain;
     left = right = {};
-    average = envelope = power = 0.0f;
     gain = 1.0f;
-    meter.set(1.0f);
+    rest(0);
     return true;
 }
 
@@ -151,10 +149,6 @@ void Compressor::updateSensFilter() {
 }
 
 void Compressor::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        rest(frames);
-        return;
-    }
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     float lowest = 1.0f;
@@ -174,6 +168,7 @@ void Compressor::render(float** in, float** out, int32_t frames, int32_t* flags,
 
 // The gain recovers while nothing plays.
 void Compressor::rest(int32_t frames) {
+    smoothedOutputGain = outputGain;
     average = envelope = power = 0.0f;
     gain = gain > 0.99f ? 1.0f : 1.0f - std::pow(1.0f - releaseCoefficient, float(frames)) * (1.0f - gain);
     meter.set(gain);

@@ -61,6 +61,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t frames) override;
 
     static const kxParameterInfo parameters[parameterCount];
 
@@ -103,7 +104,6 @@ private:
     float nextOutputGain() {
         return smoothedOutputGain += (outputGain - smoothedOutputGain) * smoothingCoefficient;
     }
-    void rest(int32_t frames);
 
     std::array<float, 32> gainTable{};  // for levels of 2, 4, 8, ...; the threshold is at 128
     float thresholdScale = 1.0f;        // from power to level

@@ -33,14 +33,10 @@ bool DeEsser::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     frequency.prepare(sampleRate);
     reapplyParameters();
-    frequency.snap();
     attackCoefficient = followerCoefficient(attackSeconds, sampleRate);
     releaseCoefficient = followerCoefficient(releaseSeconds, sampleRate);
     crossover.reset();
-    crossover.setFrequency(frequency.get());
-    gain = 1.0f;
-    meter.set(1.0f);
-    listening.snap();
+    rest(0);
     return true;
 }
 
@@ -62,13 +58,15 @@ void DeEsser::setParameter(int32_t index, float value) {
     }
 }
 
+void DeEsser::rest(int32_t) {
+    listening.snap();
+    frequency.snap();
+    crossover.setFrequency(frequency.get());
+    gain = 1.0f;
+    meter.set(1.0f);
+}
+
 void DeEsser::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        listening.snap();
-        gain = 1.0f;
-        meter.set(1.0f);
-        return;
-    }
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     listening.begin(smoothingCoefficient);

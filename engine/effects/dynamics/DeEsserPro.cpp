@@ -49,7 +49,7 @@ bool DeEsserPro::prepare(H3ProcessContext* newContext) {
     reapplyParameters();
     designDetector(true);
     designSuppression(true);
-    snapSmoothers(level, listening);
+    rest(0);
     envelopeLeft = envelopeRight = 0.0f;
     gain = 1.0f;
     holdCounter = 0;
@@ -123,7 +123,6 @@ float DeEsserPro::nextGain(float left, float right) {
 }
 
 void DeEsserPro::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) return;
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     beginSmoothers(smoothingCoefficient, level, listening);

@@ -64,13 +64,10 @@ bool Dyn3Compressor::prepare(H3ProcessContext* newContext) {
     tailLength = inputLoudness.getLength();
     approach = 265.0f / sampleRate;
     countdown = 1;
-    envelope = 0.1f;
     reapplyParameters();
-    attackCoefficient.snap();
-    curve = target;
-    mix.snap();
-    levels.clear();
     reduction.clear();
+    rest(0);
+    envelope = 0.1f;
     return true;
 }
 
@@ -116,15 +113,16 @@ float Dyn3Compressor::Curve::gainAt(float level) const {
     return std::exp2(-slope * fall);
 }
 
+void Dyn3Compressor::rest(int32_t) {
+    snapSmoothers(attackCoefficient, mix);
+    curve = target;
+    envelope = 0.0f;
+    levels.clear();
+    inputLoudness.clear();
+    outputLoudness.clear();
+}
+
 void Dyn3Compressor::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        envelope = 0.0f;
-        curve = target;
-        levels.clear();
-        inputLoudness.clear();
-        outputLoudness.clear();
-        return;
-    }
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     levels.addInput(inLeft, inRight, frames);

@@ -31,13 +31,13 @@ Expander::Expander(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(ow
 bool Expander::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
-    smoothedOutputGain = outputGain;
-    rest();
+    rest(0);
     return true;
 }
 
-void Expander::rest() {
+void Expander::rest(int32_t) {
     snapSmoothers(threshold, exponent, lowestGain);
+    smoothedOutputGain = outputGain;
     envelope = 1e-8f;
     levels.clear();
     reduction.clear();
@@ -68,10 +68,6 @@ void Expander::setParameter(int32_t index, float value) {
 }
 
 void Expander::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        rest();
-        return;
-    }
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     levels.addInput(inLeft, inRight, frames);

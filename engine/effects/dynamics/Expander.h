@@ -18,11 +18,10 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t) override;
 
     enum Parameter : int32_t { Threshold, Ratio, Range, Attack, Release, Output, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
-
-    void rest();
 
     BlockSmoother threshold;  // amplitude
     BlockSmoother exponent;   // of the distance to the threshold

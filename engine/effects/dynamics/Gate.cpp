@@ -38,14 +38,12 @@ bool Gate::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     highpassFrequency.prepare(sampleRate);
     reapplyParameters();
-    highpassFrequency.snap();
     highpass.reset();
-    highpass.setFrequency(highpassFrequency.get());
     lowpassLeft = lowpassRight = {};
-    snapSmoothers(openLevel, closedLevel, listening, lowpassCoefficient);
     holdCounter = 0;
     gain = 0.0f;
     state = 0;
+    rest(0);
     return true;
 }
 
@@ -111,10 +109,6 @@ float Gate::nextGain(float key) {
 
 void Gate::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     holdCounter = std::min(holdCounter, holdLength);
-    if (!updateTail(frames, *flags)) {
-        rest(frames);
-        return;
-    }
     beginSmoothers(smoothingCoefficient, openLevel, closedLevel, listening, lowpassCoefficient);
     const bool filters = keyMode != Out || listening.get() > 0.0f;
     triggered = false;
@@ -142,6 +136,9 @@ void Gate::render(float** in, float** out, int32_t frames, int32_t* flags, int32
 // The hold runs out and the gate closes while nothing plays.
 void Gate::rest(int32_t frames) {
     snapSmoothers(openLevel, closedLevel, listening, lowpassCoefficient);
+    highpassFrequency.snap();
+    highpass.setFrequency(highpassFrequency.get());
+    holdCounter = std::min(holdCounter, holdLength);
     const int32_t closing = frames - holdCounter;
     holdCounter = std::max(holdCounter - frames, 0);
     const float closed = closedLevel.get();

@@ -22,6 +22,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t frames) override;
 
     enum Parameter : int32_t {
         Thresh,
@@ -48,7 +49,6 @@ private:
 
     Double2 filterKey(float left, float right);
     float nextGain(float key);
-    void rest(int32_t frames);
 
     float threshold = 0.0f;  // amplitude
     float attackCoefficient = 1.0f, releaseCoefficient = 1.0f;

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "engine/blocks/maths/Decibels.h"
+#include "engine/blocks/maths/Float4.h"
 #include "engine/blocks/maths/WideSimd.h"
 #include "engine/effects/dynamics/DynamicsLaws.h"
 #include "engine/parameters/ContinuousTypes.h"
@@ -22,13 +24,8 @@ const kxParameterTypeExp releaseType{0.01f, 10.0f, "s"};
 const kxParameterTypeString kneeType{"Hard|Soft"};
 const kxParameterTypeExp lowMonoType{10.0f, 1000.0f, "Hz"};
 
-constexpr int32_t parts = 8;               // of the look-ahead
 constexpr int32_t crossfadeLength = 1000;  // samples; a new delay may wait as long for its turn
 constexpr float settledLookAhead = 0.35f;
-
-int32_t partLength(float lookAhead, float sampleRate) {
-    return std::max(1, int32_t(0.02f * sampleRate * lookAhead * lookAhead) / parts);
-}
 
 }  // namespace
 
@@ -57,21 +54,21 @@ bool Maximizer::prepare(H3ProcessContext* newContext) {
     inputLoudness.prepare(sampleRate);
     outputLoudness.prepare(sampleRate);
     tailLength = inputLoudness.getLength();
-    peakDecay = followerCoefficient(std::exp(-8.4f), sampleRate);
     side[0] = side[1] = 0.0f;
 
     parametersWait = false;
     reapplyParameters();
-    delay = nextDelay = wantedDelay;
-    fade = 0.0f;
-    peakGain.reset();
-    rest();
+    peakGain.reset(int32_t(0.03f * sampleRate));
+    rest(0);
     return true;
 }
 
-void Maximizer::rest() {
+void Maximizer::rest(int32_t) {
+    applyWaitingParameters();
     snapSmoothers(driveGain, ceiling);
     peakGain.rest();
+    delay = nextDelay = wantedDelay;
+    fade = 0.0f;
     levels.clear();
     inputLoudness.clear();
     outputLoudness.clear();
@@ -86,11 +83,9 @@ void Maximizer::setParameter(int32_t index, float value) {
             updateLevels();
             break;
         case LookAhead: {
-            const int32_t length = partLength(value, sampleRate);
-            if (parts * length != wantedDelay || looksAhead != (value >= 0.1f))
-                peakGain.startGuard(2 * crossfadeLength + 2 * parts * partLength(1.0f, sampleRate));
-            if (value >= 0.1f && !looksAhead) peakGain.startAhead();
-            looksAhead = value >= 0.1f;
+            const int32_t length = getPartLength(value);
+            if (parts * length != wantedDelay)
+                peakGain.startGuard(2 * crossfadeLength + 2 * parts * getPartLength(1.0f));
             wantedDelay = parts * length;
             peakGain.setLength(length);
             break;
@@ -109,6 +104,11 @@ void Maximizer::setParameter(int32_t index, float value) {
     }
 }
 
+// Of the look-ahead that is set, in samples.
+int32_t Maximizer::getPartLength(float lookAheadValue) const {
+    return std::max(1, int32_t(0.02f * sampleRate * lookAheadValue * lookAheadValue) / parts);
+}
+
 void Maximizer::updateLevels() {
     const float threshold = getParameter(Threshold), top = getParameter(Ceiling);
     if (limiterMode) {
@@ -122,7 +122,9 @@ void Maximizer::updateLevels() {
 
 // The gain
 
-void Maximizer::PeakGain::reset() {
+void Maximizer::PeakGain::reset(int32_t newLongestHalfWave) {
+    longestHalfWave = newLongestHalfWave;
+    sinceCrossing = 0;
     reductions.fill(0.0f);
     length = nextLength;
     position = 0;
@@ -137,38 +139,43 @@ void Maximizer::PeakGain::rest() {
     release = releaseTarget;
 }
 
-// Goes on from the gain that the limiter has without looking ahead.
-void Maximizer::PeakGain::startAhead() {
-    reductions.fill(gain - 1.0f);
-    ramp = gain;
-    step = 0.0f;
+// It recovers after the wave has crossed zero only: that keeps the bass clean.
+inline void Maximizer::PeakGain::listenForCrossing(float sum) {
+    const bool canRecover =
+        sum * previousSum < 0.0f || sinceCrossing > longestHalfWave;  // no wave is so slow
+    release = canRecover ? releaseTarget : release;
+    sinceCrossing = canRecover ? 0 : sinceCrossing + 1;
+    previousSum = sum;
 }
 
-float Maximizer::PeakGain::nextAhead(float a, float b) {
-    // It recovers after the wave has crossed zero only: that keeps the bass clean.
-    const float sum = a + b;
-    if (sum * previousSum < 0.0f) release = releaseTarget;
-    previousSum = sum;
+inline float Maximizer::PeakGain::follow(float wanted) {
+    const float recovered = gain + (wanted - gain) * release;
+    release = gain > wanted ? 0.0f : release;
+    return gain = gain > wanted ? wanted : recovered;
+}
 
-    peak = std::max({peak, std::fabs(a), std::fabs(b)});
-    if (++position >= length) endPart();
-    ramp += step;
-    if (gain > ramp) {
-        release = 0.0f;
-        gain = ramp;
-    } else {
-        gain += (ramp - gain) * release;
+float Maximizer::PeakGain::changeFor(float loudest) const {
+    return 1.0f / std::max(loudest + knee, 1.0f) - 1.0f;
+}
+
+float Maximizer::PeakGain::decide(const float* left, const float* right, float* gains, int32_t frames) {
+    if (length == 1 && nextLength == 1) return decideShort(left, right, gains, frames);
+    float lowest = 1.0f;
+    for (int32_t i = 0; i < frames; ++i) {
+        listenForCrossing(left[i] + right[i]);
+        peak = std::max({peak, std::fabs(left[i]), std::fabs(right[i])});
+        if (++position >= length) endPart();
+        ramp += step;
+        gains[i] = follow(ramp);
+        lowest = std::min(lowest, gain);
     }
-    return gain;
+    return lowest;
 }
 
 // Spreads what this part's peak needs over the parts before it.
 void Maximizer::PeakGain::endPart() {
-    constexpr float weights[] = {0.055393588f, 0.19825074f, 0.39358607f, 0.606414f,
-                                 0.8017492f,   0.9446064f,  1.0f};
-    const float wanted = peak + knee;
-    const float change = wanted > 1.0f ? 1.0f / wanted - 1.0f : 0.0f;
-    for (size_t i = 0; i < std::size(weights); ++i)
+    const float change = changeFor(peak);
+    for (size_t i = 0; i + 1 < reductions.size(); ++i)
         reductions[i] = std::min(change * weights[i], reductions[i + 1]);
     reductions.back() = change;
     position = 0;
@@ -177,13 +184,50 @@ void Maximizer::PeakGain::endPart() {
     step = (1.0f + reductions[0] - ramp) / float(length);
 }
 
-float Maximizer::PeakGain::nextAtOnce(float now) {
-    const float target = 1.0f / std::max(now + knee, 1.0f);
-    // A branch keeps the comparison out of the dependency chain, where std::min would lengthen it.
-    if (gain <= target) [[likely]]
-        return gain += (target - gain) * release;
-    release = releaseTarget;
-    return gain = target;
+// The same for parts of one sample, of which a run is decided at once.
+float Maximizer::PeakGain::decideShort(const float* left, const float* right, float* gains, int32_t frames) {
+    float changes[parts - 1 + longestRun] = {};  // those before this run are in reductions
+    float* const now = changes + parts - 1;
+    for (int32_t i = 0; i < frames; ++i)
+        now[i] = changeFor(std::max(std::fabs(left[i]), std::fabs(right[i])));
+    std::fill_n(gains, frames, 1.0f);
+    for (int32_t k = 0; k < parts; ++k)
+        for (int32_t i = 0; i < frames; ++i)
+            gains[i] = std::min(gains[i], 1.0f + now[i - k] * weights[size_t(k)]);
+    for (int32_t i = 0; i < std::min(frames, parts - 1); ++i)
+        gains[i] = std::min(gains[i], 1.0f + reductions[size_t(i + 1)]);
+    for (int32_t i = 0; i < parts; ++i) {
+        float& reduction = reductions[size_t(i)];
+        reduction = i + frames < parts ? reductions[size_t(i + frames)] : 0.0f;
+        for (int32_t k = 0; k < std::min(frames, parts - i); ++k)
+            reduction = std::min(reduction, now[frames - 1 - k] * weights[size_t(i + k)]);
+    }
+    ramp = gains[frames - 1];
+    step = 0.0f;
+
+    float sums[1 + longestRun] = {previousSum}, recoveries[longestRun];  // 0 leaves the release as it is
+    for (int32_t i = 0; i < frames; ++i) sums[i + 1] = left[i] + right[i];
+    for (int32_t i = 0; i < frames; ++i) recoveries[i] = sums[i] * sums[i + 1] < 0.0f ? releaseTarget : 0.0f;
+    previousSum = sums[frames];
+    sinceCrossing =
+        std::any_of(recoveries, recoveries + frames, std::identity()) ? 0 : sinceCrossing + frames;
+    if (sinceCrossing > longestHalfWave) recoveries[0] = releaseTarget;
+
+    // As follow does, but in vectors, which have no branches: noise would have them mispredicted all the
+    // time.
+    Float4 current = broadcast(gain), speed = broadcast(release), lowest = broadcast(1.0f);
+    for (int32_t i = 0; i < frames; ++i) {
+        const Float4 wanted = broadcast(gains[i]), recovery = broadcast(recoveries[i]);
+        speed = recovery > speed ? recovery : speed;
+        const Float4 recovered = current + (wanted - current) * speed;
+        speed = current > wanted ? Float4{} : speed;
+        current = recovered < wanted ? recovered : wanted;
+        lowest = current < lowest ? current : lowest;
+        gains[i] = current[0];
+    }
+    gain = current[0];
+    release = speed[0];
+    return lowest[0];
 }
 
 float Maximizer::PeakGain::nextGuard(float now) {
@@ -196,11 +240,7 @@ float Maximizer::PeakGain::nextGuard(float now) {
 // The sound
 
 void Maximizer::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (parametersWait.exchange(false, std::memory_order_acquire)) reapplyParameters();
-    if (!updateTail(frames, *flags)) {
-        rest();
-        return;
-    }
+    applyWaitingParameters();
     runWithWidestSimd(
         [&](auto) { maximize(in[0] + offset, in[1] + offset, out[0] + offset, out[1] + offset, frames); });
 }
@@ -213,41 +253,31 @@ void Maximizer::maximize(const float* inLeft, const float* inRight, float* outLe
 
     beginSmoothers(smoothingCoefficient, driveGain, ceiling);
     drive(inLeft, inRight, outLeft, outRight, frames);
-    if (looksAhead)
-        lookAhead(outLeft, outRight, frames);
-    else
-        holdPeaks(outLeft, outRight, frames);
+    float lowest = decideGains(outLeft, outRight, frames);
 
     const bool isSteady = delay == wantedDelay && nextDelay == wantedDelay && !peakGain.isGuarding();
-    reduction.add(isSteady ? limit(outLeft, outRight, frames)
-                           : limitWhileDelayChanges(outLeft, outRight, frames));
+    if (isSteady)
+        limit(outLeft, outRight, frames);
+    else
+        lowest = limitWhileDelayChanges(outLeft, outRight, frames);
+    reduction.add(lowest);
     levels.addOutput(outLeft, outRight, frames);
     outputLoudness.addBlock(outLeft, outRight, frames);
 }
 
-// Both write the delayed sound with its gain, and return the lowest gain.
-float Maximizer::limit(float* outLeft, float* outRight, int32_t frames) {
+// Both write the delayed sound with its gain.
+void Maximizer::limit(float* outLeft, float* outRight, int32_t frames) {
     delayLeft.readRun(delay + frames - 1, outLeft, frames);
     delayRight.readRun(delay + frames - 1, outRight, frames);
-    PeakGain limiter = peakGain;  // copies stay in registers
-    BlockSmoother top = ceiling;
-    float lowest = 1.0f, position = fade;
     for (int32_t i = 0; i < frames; ++i) {
-        const float limited = looksAhead ? gains[size_t(i)] : limiter.nextAtOnce(gains[size_t(i)]);
-        lowest = std::min(lowest, limited);
-        const float gain = limited * top.next();
+        const float gain = gains[size_t(i)] * ceiling.at(i);
         outLeft[i] *= gain;
         outRight[i] *= gain;
-        position += 1.0f / crossfadeLength;
-        if (position >= 1.0f) [[unlikely]]
-            position -= 1.0f;
     }
-    peakGain = limiter;
-    ceiling = top;
-    fade = position;
-    return lowest;
+    ceiling.advance(frames);
 }
 
+// Returns the lowest gain.
 float Maximizer::limitWhileDelayChanges(float* outLeft, float* outRight, int32_t frames) {
     float lowest = 1.0f;
     for (int32_t i = 0; i < frames; ++i) {
@@ -255,7 +285,7 @@ float Maximizer::limitWhileDelayChanges(float* outLeft, float* outRight, int32_t
         const float from = *delayLeft.at(delay + age), to = *delayLeft.at(nextDelay + age);
         const float fromRight = *delayRight.at(delay + age), toRight = *delayRight.at(nextDelay + age);
         const float left = from + (to - from) * fade, right = fromRight + (toRight - fromRight) * fade;
-        float limited = looksAhead ? gains[size_t(i)] : peakGain.nextAtOnce(gains[size_t(i)]);
+        float limited = gains[size_t(i)];
         if (peakGain.isGuarding())
             limited = std::min(limited, peakGain.nextGuard(std::max(std::fabs(left), std::fabs(right))));
         lowest = std::min(lowest, limited);
@@ -274,15 +304,17 @@ float Maximizer::limitWhileDelayChanges(float* outLeft, float* outRight, int32_t
 
 // Writes the limiter's input to left and right, and to the delay lines.
 void Maximizer::drive(const float* inLeft, const float* inRight, float* left, float* right, int32_t frames) {
-    const float scale = limiterMode ? 0.5f : 1.0f, coefficient = lowMonoCoefficient;
+    const float scale = limiterMode ? 0.5f : 1.0f, coefficient = lowMonoCoefficient,
+                rest = 1.0f - coefficient;
     float first = side[0], second = side[1];
     driveGain.fill(gains.data(), frames);
     for (int32_t i = 0; i < frames; ++i) {
         const float l = inLeft[i] * gains[size_t(i)], r = inRight[i] * gains[size_t(i)];
         const float middle = l + r, difference = l - r;
-        first += (difference + 1e-8f - first) * coefficient;
+        // Written so that each state waits for one product and one sum only
+        first = first * rest + (difference + 1e-8f) * coefficient;
         const float high = difference - (second + first);
-        second += high * coefficient;
+        second = second * rest + (difference - first) * coefficient;
         left[i] = (middle + high) * scale;
         right[i] = (middle - high) * scale;
     }
@@ -292,42 +324,26 @@ void Maximizer::drive(const float* inLeft, const float* inRight, float* left, fl
     delayRight.pushRun(right, frames);
 }
 
-void Maximizer::lookAhead(const float* left, const float* right, int32_t frames) {
+float Maximizer::decideGains(const float* left, const float* right, int32_t frames) {
     PeakGain limiter = peakGain;  // a copy stays in registers
-    for (int32_t i = 0; i < frames; ++i) gains[size_t(i)] = limiter.nextAhead(left[i], right[i]);
+    float lowest = 1.0f;
+    for (int32_t done = 0; done < frames; done += PeakGain::longestRun)
+        lowest = std::min(lowest, limiter.decide(left + done, right + done, &gains[size_t(done)],
+                                                 std::min(frames - done, PeakGain::longestRun)));
     peakGain = limiter;
-}
-
-// Lets peaks begin early, as far as this block reaches back. The recursion is bound by latency, so it runs
-// through four sections side by side; then each section's first peak is carried back as far as it is the
-// highest.
-void Maximizer::holdPeaks(const float* left, const float* right, int32_t frames) {
-    float* const peaks = gains.data();
-    for (int32_t i = 0; i < frames; ++i) peaks[i] = std::max(std::fabs(left[i]), std::fabs(right[i]));
-
-    constexpr int32_t sections = 4;
-    const int32_t length = frames / sections;  // the last section takes the remainder too
-    const auto decayed = [decay = peakDecay](float peak) { return peak + (1e-8f - peak) * decay; };
-    float held[sections] = {};
-    const auto hold = [&](int32_t section, int32_t i) {
-        float& peak = peaks[section * length + i];
-        peak = held[section] = std::max(peak, decayed(held[section]));
-    };
-    for (int32_t i = length + frames % sections - 1; i >= length; --i) hold(sections - 1, i);
-    for (int32_t i = length - 1; i >= 0; --i)
-        for (int32_t section = 0; section < sections; ++section) hold(section, i);
-
-    for (int32_t section = sections - 1; section > 0; --section)
-        for (int32_t i = section * length; i > 0 && decayed(peaks[i]) > peaks[i - 1]; --i)
-            peaks[i - 1] = decayed(peaks[i]);
+    return lowest;
 }
 
 // Properties
 
+void Maximizer::applyWaitingParameters() {
+    if (parametersWait.exchange(false, std::memory_order_acquire)) reapplyParameters();
+}
+
 void Maximizer::setFromOutside(int32_t index, float value) {
     storeParameter(index, value);
     notifyObserver(ObserverCode::parameterChanged, index, value);
-    parametersWait.store(true, std::memory_order_release);  // pairs with the exchange in process
+    parametersWait.store(true, std::memory_order_release);  // pairs with the exchange above
 }
 
 void Maximizer::settleLatency() {
@@ -359,7 +375,7 @@ const void* Maximizer::getProperty(uint32_t property, int32_t* size) {
     switch (property) {
         case code("ltcy"):
             settleLatency();
-            latency = parts * partLength(getParameter(LookAhead), sampleRate);
+            latency = parts * getPartLength(getParameter(LookAhead));
             *size = sizeof latency;
             return &latency;
         case code("iRMt"):

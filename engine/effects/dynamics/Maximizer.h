@@ -29,32 +29,42 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t) override;
 
     enum Parameter : int32_t { Threshold, Ceiling, LookAhead, Release, Knee, LowMono, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
     static const kxParameterInfo limiterThreshold, limiterCeiling;
 
+    static constexpr int32_t parts = 8;  // of the look-ahead
+
     // The gain that keeps peaks below 1, decided for an eighth of the look-ahead at a time.
     class PeakGain {
     public:
-        void reset();
+        void reset(int32_t longestHalfWave);  // samples
         void rest();
         void setLength(int32_t samples) { nextLength = samples; }  // from the next part on
         void setRelease(float coefficient) { releaseTarget = coefficient; }
         void setKnee(float offset) { knee = offset; }
 
-        void startAhead();
-        float nextAhead(float a, float b);  // falls in time for a peak that is 8 parts away
-        float nextAtOnce(float peak);
+        static constexpr int32_t longestRun = 64;
+        // Fills gains that fall in time for a peak which is 8 parts away, and returns the lowest.
+        float decide(const float* left, const float* right, float* gains, int32_t frames);
         // For the time in which the delay and the parts differ in length: limits the delayed sound itself.
         void startGuard(int32_t samples) { guardedSamples = samples; }
         bool isGuarding() const { return guardedSamples > 0 || guardGain < 1.0f; }
         float nextGuard(float peak);
 
     private:
-        void endPart();
+        static constexpr std::array<float, parts> weights = {
+            0.055393588f, 0.19825074f, 0.39358607f, 0.606414f, 0.8017492f, 0.9446064f, 1.0f, 1.0f};
 
-        std::array<float, 8> reductions{};  // of the parts to come, the next one first; 0 is none
+        float decideShort(const float* left, const float* right, float* gains, int32_t frames);
+        void endPart();
+        float changeFor(float loudest) const;
+        void listenForCrossing(float sum);
+        float follow(float wanted);
+
+        std::array<float, parts> reductions{};  // of the parts to come, the next one first; 0 is none
         int32_t length = 1, nextLength = 1;
         int32_t position = 0;
         float peak = 0.0f;  // of this part
@@ -62,21 +72,22 @@ private:
         float gain = 1.0f;
         float release = 0.0f, releaseTarget = 0.0f;
         float previousSum = 0.0f;
+        int32_t sinceCrossing = 0, longestHalfWave = 1000;  // samples
         int32_t guardedSamples = 0;
         float guardGain = 1.0f;
         float knee = 0.0f;  // 1 always reduces a little
     };
 
+    int32_t getPartLength(float lookAheadValue) const;
     void updateLevels();
     void settleLatency();
     void setFromOutside(int32_t index, float value);
+    void applyWaitingParameters();
     void maximize(const float* inLeft, const float* inRight, float* outLeft, float* outRight, int32_t frames);
     void drive(const float* inLeft, const float* inRight, float* left, float* right, int32_t frames);
-    void lookAhead(const float* left, const float* right, int32_t frames);  // fills gains
-    void holdPeaks(const float* left, const float* right, int32_t frames);  // fills gains with peaks
-    float limit(float* outLeft, float* outRight, int32_t frames);
+    float decideGains(const float* left, const float* right, int32_t frames);
+    void limit(float* outLeft, float* outRight, int32_t frames);
     float limitWhileDelayChanges(float* outLeft, float* outRight, int32_t frames);
-    void rest();
 
     std::atomic<bool> limiterMode = false;
     std::atomic<bool> parametersWait = false;  // the message thread stored some; the audio side applies them
@@ -90,10 +101,8 @@ private:
     int32_t delay = 8, nextDelay = 8, wantedDelay = 8;  // samples; crossfades from the first to the second
     float fade = 0.0f;
 
-    bool looksAhead = false;
     PeakGain peakGain;
-    std::vector<float> gains;  // of this block; without look-ahead, its peaks
-    float peakDecay = 0.0f;
+    std::vector<float> gains;  // of this block
 
     LevelMeters levels;
     RmsMeter inputLoudness, outputLoudness;

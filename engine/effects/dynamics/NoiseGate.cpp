@@ -47,13 +47,14 @@ bool NoiseGate::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
     denoiser.prepare(sampleRate);
-    denoised = denoises;
-    rest();
+    seam.prepare(sampleRate);
+    rest(0);
     return true;
 }
 
-void NoiseGate::rest() {
+void NoiseGate::rest(int32_t) {
     denoiser.rest();
+    denoised = !denoises;  // its state is cleared before it plays again
     threshold = openThreshold;
     holdCounter = 0;
     gain = 1.0f;
@@ -81,7 +82,7 @@ void NoiseGate::setParameter(int32_t index, float value) {
             floor = decibelsToGain(depthType.toPlain(value));
             break;
         case DenoiseFilter:
-            denoises = value > 0.5f;
+            seam.change(denoises, value > 0.5f);
             break;
         case DenoiseFilterThresh:
             denoiser.setThreshold(decibelsToGain(thresholdType.toPlain(value)));
@@ -103,11 +104,6 @@ float NoiseGate::nextGain(float level) {
 }
 
 void NoiseGate::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        rest();
-        denoised = !denoises;  // the denoiser's state is cleared before it plays again
-        return;
-    }
     if (denoised != denoises) {
         denoised = denoises;
         denoiser.clear();
@@ -126,6 +122,7 @@ void NoiseGate::render(float** in, float** out, int32_t frames, int32_t* flags, 
             l *= now;
             r *= now;
         }
+        seam.apply(l, r);
         outLeft[i] = l;
         outRight[i] = r;
     }
@@ -148,8 +145,8 @@ void NoiseGate::Denoiser::prepare(float newSampleRate) {
         bands[i].rise = fallFactor(times[i][0], sampleRate);
         bands[i].fall = fallFactor(times[i][1], sampleRate);
     }
-    fastSmoothing = std::pow(0.02f, 44100.0f / sampleRate);
-    slowSmoothing = std::pow(0.0005f, 44100.0f / sampleRate);
+    fastSmoothing = 1.0f - std::pow(0.98f, 44100.0f / sampleRate);
+    slowSmoothing = 1.0f - std::pow(0.9995f, 44100.0f / sampleRate);
     clear();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/blocks/filters/Biquad.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/common/Meters.h"
+#include "engine/effects/common/Seam.h"
 
 namespace Zel::H3M {
 
@@ -21,6 +22,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t) override;
 
     enum Parameter : int32_t {
         Thresh,
@@ -62,7 +64,6 @@ private:
     };
 
     float nextGain(float level);
-    void rest();
 
     float closedThreshold = 0.0f, openThreshold = 0.0f;  // what opens it, and what keeps it open
     float threshold = 0.0f;                              // the one of them that counts
@@ -75,6 +76,7 @@ private:
 
     bool denoises = false, denoised = false;  // as set, and in the last block
     Denoiser denoiser;
+    Seam seam;  // between with and without it
 
     LevelMeters levels;
     ReductionMeter reduction;

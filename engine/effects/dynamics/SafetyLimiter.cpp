@@ -26,8 +26,8 @@ SafetyLimiter::SafetyLimiter(kxDSP_Parent* owner, H3ProcessContext* context) : H
 bool SafetyLimiter::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     peaks.resize(size_t(context->blockSize));
-    envelope = 0.0f;
     reapplyParameters();
+    rest(0);
     return true;
 }
 
@@ -38,11 +38,11 @@ void SafetyLimiter::setParameter(int32_t index, float value) {
     if (index == Release) releaseCoefficient = followerCoefficient(releaseType.toPlain(value), sampleRate);
 }
 
+void SafetyLimiter::rest(int32_t) {
+    envelope = 0.0f;
+}
+
 void SafetyLimiter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        envelope = 0.0f;
-        return;
-    }
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     float peak = 0.0f;

@@ -68,7 +68,6 @@ bool SoftClipper::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     left = right = {};
     reapplyParameters();
-    snapSmoothers(drive, postLevel, outputLevel, wet, dry);
     antialiasingStarts = false;
     emphasis.setHighShelf(18000.0f, std::pow(10.0f, 0.41f), 0.5f, 1.0f, sampleRate, true);
     limiterGain = 1.0f;
@@ -76,6 +75,7 @@ bool SoftClipper::prepare(H3ProcessContext* newContext) {
     levels.clear();
     reduction.clear();
     seam.prepare(sampleRate);
+    rest(0);
     return true;
 }
 
@@ -109,7 +109,7 @@ void SoftClipper::setParameter(int32_t index, float value) {
             seam.change(linksSides, on);
             break;
         case ReleaseMode:
-            recovers = on;
+            seam.change(recovers, on);
             break;
         case ReleaseTime:
             releaseCoefficient = onePoleCoefficient(250.0f / (releaseType.toPlain(value) * sampleRate));
@@ -142,10 +142,10 @@ float SoftClipper::averageGain(Side& side, float driven) const {
     const double fromArea = side.area;
     side.driven = to;
     side.area = areaBelow(shape, to);
-    const double middle = 0.5 * (from + to);
-    if (middle == 0.0) return 1.0f / knee;
+    const float middle = float(0.5 * (from + to));
+    if (middle == 0.0f) return 1.0f / knee;
     const bool isClose = std::fabs(to - from) < 1e-4 || (shape == Tanh && std::fabs(middle) < 0.01);
-    if (isClose) return curve(shape, float(middle)) / float(middle);
+    if (isClose) return curve(shape, middle) / middle;
     return float((side.area - fromArea) / ((to - from) * middle));
 }
 
@@ -196,12 +196,13 @@ void SoftClipper::limit(float peak) {
     recover();
 }
 
+void SoftClipper::rest(int32_t) {
+    if (antialiasingStarts) startAntialiasing();
+    snapSmoothers(drive, postLevel, outputLevel, wet, dry);
+}
+
 void SoftClipper::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (antialiasingStarts) startAntialiasing();
-    if (!updateTail(frames, *flags)) {
-        snapSmoothers(drive, postLevel, outputLevel, wet, dry);
-        return;
-    }
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     levels.addInput(inLeft, inRight, frames);

@@ -51,13 +51,8 @@ bool Transient::prepare(H3ProcessContext* newContext) {
         filter->setMode(StateVariableFilter::Highpass);  // their tuning depends on it
     }
     reapplyParameters();
-    sustain.snap();
-    smoothedOutputGain = outputGain;
     attackEnvelopes.rest();
-    sustainEnvelopes.rest();
-    levels.clear();
-    change.clear();
-    limiting.clear();
+    rest(0);
     return true;
 }
 
@@ -141,15 +136,17 @@ float Transient::nextGain(float left, float right) {
     return attackGain() * sustainGain(sustain.next());
 }
 
+void Transient::rest(int32_t) {
+    sustain.snap();
+    smoothedOutputGain = outputGain;
+    attackEnvelopes.key = 1.0f;
+    sustainEnvelopes.rest();
+    levels.clear();
+    change.clear();
+    limiting.clear();
+}
+
 void Transient::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        attackEnvelopes.key = 1.0f;
-        sustainEnvelopes.rest();
-        levels.clear();
-        change.clear();
-        limiting.clear();
-        return;
-    }
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     levels.addInput(inLeft, inRight, frames);

@@ -36,10 +36,7 @@ bool Enhancer::prepare(H3ProcessContext* newContext) {
     lowStates[0] = lowStates[1] = 0.0f;
     highFrequency.prepare(sampleRate);
     reapplyParameters();
-    highFrequency.snap();
-    followHighFrequency();
-    snapSmoothers(lowGain, highGain, harmonics, outputGain);
-    changed = false;
+    rest(0);
     return true;
 }
 
@@ -92,13 +89,15 @@ float Enhancer::HighPass::process(float x, float coefficient, float feedback) {
     return high;
 }
 
+void Enhancer::rest(int32_t) {
+    highFrequency.snap();
+    followHighFrequency();
+    snapSmoothers(lowGain, highGain, harmonics, outputGain);
+    changed = false;
+}
+
 void Enhancer::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        snapSmoothers(lowGain, highGain, harmonics, outputGain);
-        changed = false;
-        return;
-    }
-    if (changed) changed = beginSmoothers(smoothingCoefficient, lowGain, highGain, harmonics, outputGain);
+    if (changed) changed = beginChanges(smoothingCoefficient, lowGain, highGain, harmonics, outputGain);
 
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;

@@ -43,9 +43,8 @@ FourBandEQ::FourBandEQ(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effec
 bool FourBandEQ::prepare(H3ProcessContext* newContext) {
     const bool prepared = H3Effect::prepare(newContext);
     reapplyParameters();
-    for (BlockSmoother& smoother : smoothers) smoother.snap();
-    changed = false;
     for (Channel& channel : channels) channel = {};
+    rest(0);
     return prepared;
 }
 
@@ -114,15 +113,16 @@ void FourBandEQ::setPeak(Parameter gain, Parameter frequency, Parameter q, Coeff
     smoothers[tuning + 2].set(damping);
 }
 
+void FourBandEQ::rest(int32_t) {
+    for (BlockSmoother& smoother : smoothers) smoother.snap();
+    changed = false;
+}
+
 void FourBandEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        if (!changed) return;
-        *flags &= ~ProcessFlag::outputSilent;
-    }
     const bool isSmoothing = changed;
     if (isSmoothing) {
         changed = false;
-        for (BlockSmoother& smoother : smoothers) changed |= smoother.begin(smoothingCoefficient);
+        for (BlockSmoother& smoother : smoothers) changed |= smoother.beginChange(smoothingCoefficient);
     }
     Coefficients c;
     for (size_t k = 0; k < c.size(); ++k) c[k] = smoothers[k].get();

@@ -52,8 +52,8 @@ bool GraphicEQ::prepare(H3ProcessContext* newContext) {
     designBank();
     left = right = {};
     reapplyParameters();
-    weights = targets;
     nextWeight = Output;
+    rest(0);
     return true;
 }
 
@@ -119,11 +119,11 @@ float GraphicEQ::processChannel(Side& side, float x) const {
     return (sum[0] + sum[1] + sum[2] + sum[3] + side.low) * weights[Output];
 }
 
+void GraphicEQ::rest(int32_t) {
+    weights = targets;
+}
+
 void GraphicEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        weights = targets;
-        return;
-    }
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     for (int32_t i = 0; i < frames; ++i) {

@@ -44,8 +44,7 @@ bool HighpassFilter::prepare(H3ProcessContext* newContext) {
     tick.prepare(sampleRate, 0.001f);
     filter.reset();
     filter.setMode(StateVariableFilter::Highpass);
-    inputLeft.clear();
-    inputRight.clear();
+    rest(0);
     return true;
 }
 
@@ -55,12 +54,13 @@ void HighpassFilter::setParameter(int32_t index, float value) {
     if (index == Resonance) resonance.target = value;
 }
 
+// The glides pause.
+void HighpassFilter::rest(int32_t) {
+    inputLeft.clear();
+    inputRight.clear();
+}
+
 void HighpassFilter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        inputLeft.clear();
-        inputRight.clear();
-        return;
-    }
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     inputLeft.addBlock(inLeft, frames);

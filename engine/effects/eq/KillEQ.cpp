@@ -40,11 +40,8 @@ bool KillEQ::prepare(H3ProcessContext* newContext) {
     highSplit.reset();
     for (GlidingSplit* split : {&lowFrequency, &highFrequency}) split->prepare(sampleRate);
     updateCrossovers();
-    for (GlidingSplit* split : {&lowFrequency, &highFrequency}) split->snap();
-    followFrequencies();
     updateGains();
-    snapSmoothers(lowGain, midGain, highGain);
-    gainsChanged = false;
+    rest(0);
     return true;
 }
 
@@ -100,13 +97,15 @@ void KillEQ::followFrequencies() {
     highSplit.setFrequency(highFrequency.get());
 }
 
+void KillEQ::rest(int32_t) {
+    snapSmoothers(lowGain, midGain, highGain);
+    gainsChanged = false;
+    for (GlidingSplit* split : {&lowFrequency, &highFrequency}) split->snap();
+    followFrequencies();
+}
+
 void KillEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        snapSmoothers(lowGain, midGain, highGain);
-        gainsChanged = false;
-        return;
-    }
-    if (gainsChanged) gainsChanged = beginSmoothers(smoothingCoefficient, lowGain, midGain, highGain);
+    if (gainsChanged) gainsChanged = beginChanges(smoothingCoefficient, lowGain, midGain, highGain);
 
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;

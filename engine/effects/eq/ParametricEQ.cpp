@@ -17,8 +17,7 @@ ParametricEQ::ParametricEQ(kxDSP_Parent* owner, H3ProcessContext* context)
 bool ParametricEQ::prepare(H3ProcessContext* newContext) {
     playsThreeBands = hasThreeBands;
     SixBandEQ::prepare(newContext);
-    outputLeft.clear();
-    outputRight.clear();
+    rest(0);
     return true;
 }
 
@@ -40,23 +39,21 @@ const kxParameterInfo* ParametricEQ::getParameterInfo(int32_t index) const {
     return index == LowMidFreq && hasThreeBands ? &wideLowMidFreq : SixBandEQ::getParameterInfo(index);
 }
 
-bool ParametricEQ::isIdle() const {
-    if (playsThreeBands)
-        return sections[Low].isIdle() && sections[LowMid].isIdle() && sections[High].isIdle();
-    return SixBandEQ::isIdle();
+void ParametricEQ::followBandCount() {
+    if (playsThreeBands == hasThreeBands) return;
+    playsThreeBands = true;
+    setParameter(LowMidFreq, getParameter(LowMidFreq));
+}
+
+void ParametricEQ::rest(int32_t frames) {
+    followBandCount();
+    SixBandEQ::rest(frames);
+    outputLeft.clear();
+    outputRight.clear();
 }
 
 void ParametricEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (hasThreeBands && !playsThreeBands) {
-        playsThreeBands = true;
-        setParameter(LowMidFreq, getParameter(LowMidFreq));
-    }
-    if (!updateTail(frames, *flags)) {
-        outputLeft.clear();
-        outputRight.clear();
-        if (isIdle()) return;
-        *flags &= ~ProcessFlag::outputSilent;
-    }
+    followBandCount();
     float *left = out[0] + offset, *right = out[1] + offset;
     if (playsThreeBands) {
         for (const Section section : {Low, LowMid, High})

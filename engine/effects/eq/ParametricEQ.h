@@ -24,8 +24,9 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t frames) override;
 
-    bool isIdle() const;
+    void followBandCount();
 
     const kxParameterInfo wideLowMidFreq;
     std::atomic<bool> hasThreeBands = false;  // the message thread sets it

@@ -100,9 +100,9 @@ void SixBandEQ::setDeferred(bool on) {
     for (EQBand& section : sections) section.setDeferred(on);
 }
 
-bool SixBandEQ::isIdle() const {
-    return output.isIdle() && std::all_of(sections.begin(), sections.end(),
-                                          [](const EQBand& section) { return section.isIdle(); });
+void SixBandEQ::rest(int32_t) {
+    output.settle();
+    for (EQBand& section : sections) section.settle();
 }
 
 void SixBandEQ::setParameter(int32_t index, float value) {

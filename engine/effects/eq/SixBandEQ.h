@@ -58,8 +58,7 @@ protected:
 
     SixBandEQ(kxDSP_Parent* owner, H3ProcessContext* context, const Table& table);
 
-    // No ramp is running, and no change is pending.
-    bool isIdle() const;
+    void rest(int32_t) override;  // audio
 
     using Sections = std::array<EQBand, sectionCount>;
     Sections sections;

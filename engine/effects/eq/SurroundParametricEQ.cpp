@@ -3,10 +3,6 @@
 namespace Zel::H3M {
 
 void SurroundParametricEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        if (isIdle()) return;
-        *flags &= ~ProcessFlag::outputSilent;
-    }
     if (*flags & ProcessFlag::inputSilent) *flags |= ProcessFlag::fiveChannels;
 
     constexpr int32_t channels = 5;

@@ -54,10 +54,8 @@ ThreeBandEQ::ThreeBandEQ(kxDSP_Parent* owner, H3ProcessContext* context) : H3Eff
 bool ThreeBandEQ::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
-    snapSmoothers(lowCoefficient, lowAmount, midTuning, midAmount, midDamping, highCoefficient, highAmount,
-                  outputGain);
     left = right = {};
-    changed = false;
+    rest(0);
     return true;
 }
 
@@ -116,9 +114,9 @@ void ThreeBandEQ::updateHigh() {
     highAmount.set((root * root - 1.0f) * 0.5f);
 }
 
-bool ThreeBandEQ::beginSmoothers() {
-    return H3M::beginSmoothers(smoothingCoefficient, lowCoefficient, lowAmount, midTuning, midAmount,
-                               midDamping, highCoefficient, highAmount, outputGain);
+bool ThreeBandEQ::beginBlock() {
+    return beginChanges(smoothingCoefficient, lowCoefficient, lowAmount, midTuning, midAmount, midDamping,
+                        highCoefficient, highAmount, outputGain);
 }
 
 ThreeBandEQ::Settings ThreeBandEQ::settledSettings() const {
@@ -156,12 +154,14 @@ void ThreeBandEQ::Channel::endBlock(bool hasBell) {
     if (std::fabs(highShelf) < 1e-8f) highShelf = 0.0f;
 }
 
+void ThreeBandEQ::rest(int32_t) {
+    snapSmoothers(lowCoefficient, lowAmount, midTuning, midAmount, midDamping, highCoefficient, highAmount,
+                  outputGain);
+    changed = false;
+}
+
 void ThreeBandEQ::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        if (!changed) return;
-        *flags &= ~ProcessFlag::outputSilent;
-    }
-    if (changed) changed = beginSmoothers();
+    if (changed) changed = beginBlock();
     Settings settings = settledSettings();
     const bool hasBell = changed || isAudible(settings.midAmount);
 

@@ -34,6 +34,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t) override;
 
     static const kxParameterInfo parameters[parameterCount];
     static constexpr int32_t mostPoints = 512;
@@ -56,7 +57,7 @@ private:
     void updateLow();
     void updateMid();
     void updateHigh();
-    bool beginSmoothers();
+    bool beginBlock();
     Settings settledSettings() const;
     Settings nextSettings();
     void drawCurve();

@@ -77,7 +77,8 @@ void AudioInput::render(float** in, float** out, int32_t frames, int32_t* flags,
 
     hostTail = highest > 1e-6f ? tailLength : std::max(hostTail - frames, 0);
     if (hostTail > 0 && channels > 2) *flags |= ProcessFlag::eightChannels;
-    updateTail(frames, *flags, hostTail > 0);
+    if (hostTail > 0) stayAwake();
+    updateTail(frames, *flags);
     peak.store(highest, std::memory_order_relaxed);
     notifyObserver(ObserverCode::instrumentChanged, meterProperty);
 }

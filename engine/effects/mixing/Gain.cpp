@@ -36,8 +36,7 @@ bool Gain::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     window.prepare(sampleRate);
     tailLength = window.getLength();
-    gain = getTarget();
-    for (PeakMeter* meter : {&peakLeft, &peakRight, &loudness}) meter->clear();
+    rest(0);
     return true;
 }
 
@@ -47,11 +46,12 @@ float Gain::getTarget() const {
     return x < silent ? 0.0f : decibelsToGain(faderType.toPlain(x));
 }
 
+void Gain::rest(int32_t) {
+    gain = getTarget();
+    for (PeakMeter* meter : {&peakLeft, &peakRight, &loudness}) meter->clear();
+}
+
 void Gain::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        for (PeakMeter* meter : {&peakLeft, &peakRight, &loudness}) meter->clear();
-        return;
-    }
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     const float target = getTarget(), speed = 100.0f / sampleRate;

@@ -29,8 +29,7 @@ StereoPanTrim::StereoPanTrim(kxDSP_Parent* owner, H3ProcessContext* context) : H
 bool StereoPanTrim::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
-    snapSmoothers(leftToLeft, leftToRight, rightToLeft, rightToRight);
-    changed = false;
+    rest(0);
     return true;
 }
 
@@ -51,10 +50,14 @@ void StereoPanTrim::placeSide(int32_t first, BlockSmoother& toLeft, BlockSmoothe
     toRight.set(pan * (getParameter(first + 3) < 0.5f ? gain : -gain));
 }
 
+void StereoPanTrim::rest(int32_t) {
+    snapSmoothers(leftToLeft, leftToRight, rightToLeft, rightToRight);
+    changed = false;
+}
+
 void StereoPanTrim::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags) && !changed) return;
     if (changed)
-        changed = beginSmoothers(smoothingCoefficient, leftToLeft, leftToRight, rightToLeft, rightToRight);
+        changed = beginChanges(smoothingCoefficient, leftToLeft, leftToRight, rightToLeft, rightToRight);
 
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;

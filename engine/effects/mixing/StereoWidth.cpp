@@ -34,9 +34,7 @@ bool StereoWidth::prepare(H3ProcessContext* newContext) {
     highCoefficient = onePoleCoefficient(3600.0f / sampleRate);
     midCoefficient = onePoleCoefficient(280.0f / sampleRate);
     reapplyParameters();
-    delay = targetDelay;
-    snapSmoothers(lowWidth, midWidth, highWidth, leftGain, rightGain);
-    changed = false;
+    rest(0);
     return true;
 }
 
@@ -77,12 +75,17 @@ float StereoWidth::widen(float difference) {
            (difference - belowHigh) * highWidth.next();
 }
 
+void StereoWidth::rest(int32_t) {
+    delay = targetDelay;
+    snapSmoothers(lowWidth, midWidth, highWidth, leftGain, rightGain);
+    changed = false;
+}
+
 void StereoWidth::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags) && !changed) return;
     if (changed) {
         if (std::fabs(targetDelay - delay) < 0.01) delay = targetDelay;
         const bool isSmoothing =
-            beginSmoothers(smoothingCoefficient, lowWidth, midWidth, highWidth, leftGain, rightGain);
+            beginChanges(smoothingCoefficient, lowWidth, midWidth, highWidth, leftGain, rightGain);
         changed = isSmoothing || delay != targetDelay;
     }
     const double delaySpeed = 0.3 * smoothingCoefficient;

@@ -31,7 +31,7 @@ bool Chorus::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
     ring.prepare(int32_t(0.05f * sampleRate));
-    snapSmoothers(dry, depth, preDelay, stereoOffset, roundness);
+    rest(0);
     ringInput.startFrom(0.0f);  // the wet sound fades in
     feedback.startFrom(0.0f);
     sweep.reset();
@@ -78,14 +78,18 @@ void Chorus::updateFeedback() {
 
 bool Chorus::beginBlock() {
     const bool gainsMove =
-        beginSmoothers(smoothingCoefficient, dry, ringInput, feedback, stereoOffset, roundness);
+        beginChanges(smoothingCoefficient, dry, ringInput, feedback, stereoOffset, roundness);
     const bool depthMoves = depth.beginDelay(smoothingCoefficient, 0.5f);  // slowly: they bend the pitch
     const bool preDelayMoves = preDelay.beginDelay(smoothingCoefficient, 0.25f);
     return gainsMove || depthMoves || preDelayMoves;
 }
 
+void Chorus::rest(int32_t) {
+    snapSmoothers(dry, ringInput, feedback, depth, preDelay, stereoOffset, roundness);
+    isSmoothing = false;
+}
+
 void Chorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isSmoothing)) return;
     if (isSmoothing) isSmoothing = beginBlock();
 
     for (int32_t i = offset; i < offset + frames; ++i) {

@@ -73,12 +73,12 @@ float ConvolutionLeslie::convolve(float x) {
     return dotProduct(impulseResponses + int32_t(angle) * responseLength, history + newest, responseLength);
 }
 
+void ConvolutionLeslie::rest(int32_t frames) {
+    angle = float(wrap(angle + double(frames) * speed, responseCount));
+}
+
 void ConvolutionLeslie::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     if (!impulseResponses) return;
-    if (!updateTail(frames, *flags)) {
-        angle = float(wrap(angle + double(frames) * speed, responseCount));
-        return;
-    }
     kxDSP::process(in, out, frames, flags, offset);  // clears outputs that hold nothing yet
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float hiss = 0.032768f * whiteNoiseUnipolar();

@@ -31,8 +31,7 @@ bool DimensionChorus::prepare(H3ProcessContext* newContext) {
     triangle = highPass = previousInput = 0.0f;
     const float f = 80.0f / sampleRate;
     highPassLoss = ((1.448f * f - 3.482f) * f + 2.897f) * f;
-    snapSmoothers(delay, depth, secondDelay, wet, separation);
-    isSmoothing = false;
+    rest(0);
     return true;
 }
 
@@ -73,10 +72,14 @@ float DimensionChorus::nextTriangle() {
     return triangle;
 }
 
+void DimensionChorus::rest(int32_t) {
+    snapSmoothers(delay, depth, secondDelay, wet, separation);
+    isSmoothing = false;
+}
+
 void DimensionChorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isSmoothing)) return;
     if (isSmoothing) {
-        const bool gainsMove = beginSmoothers(smoothingCoefficient, wet, separation);
+        const bool gainsMove = beginChanges(smoothingCoefficient, wet, separation);
         const bool delayMoves = delay.beginDelay(smoothingCoefficient);
         const bool depthMoves = depth.beginDelay(smoothingCoefficient);
         const bool secondMoves = secondDelay.beginDelay(smoothingCoefficient);

@@ -42,7 +42,7 @@ bool Ensemble::prepare(H3ProcessContext* newContext) {
     for (RampedTap& tap : taps) tap.reset(100);
     tick.start(controlPeriod);
     sweep.reset();
-    snapSmoothers(depth, delay, shimmer, width, dry);
+    rest(0);
     ringInput.startFrom(0.0f);  // the wet sound fades in
     isSmoothing = true;
     return true;
@@ -93,9 +93,13 @@ void Ensemble::aimTaps() {
     }
 }
 
+void Ensemble::rest(int32_t) {
+    snapSmoothers(depth, delay, shimmer, width, dry, ringInput);
+    isSmoothing = false;
+}
+
 void Ensemble::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isSmoothing)) return;
-    if (isSmoothing) isSmoothing = beginSmoothers(smoothingCoefficient, width, dry, ringInput);
+    if (isSmoothing) isSmoothing = beginChanges(smoothingCoefficient, width, dry, ringInput);
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (tick.next()) aimTaps();

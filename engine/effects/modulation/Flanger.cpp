@@ -208,21 +208,23 @@ void Flanger::renderRun(float** in, float** out, int32_t frames, int32_t offset,
                 delayed[channel][i] * wetGains[i] + in[channel][offset + i] * dryGains[i];
 }
 
+void Flanger::rest(int32_t frames) {
+    if (followsSong())
+        sweep.jumpToSong(*context, cyclesPerBeat, songOffset);
+    else
+        sweep.skip(double(frames) * increment);
+    snapSmoothers(dry, wet, feedback, depth, preDelay, stereoOffset, roundness);
+    isSmoothing = false;
+}
+
 void Flanger::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isSmoothing)) {
-        if (followsSong())
-            sweep.jumpToSong(*context, cyclesPerBeat, songOffset);
-        else
-            sweep.skip(double(frames) * increment);
-        return;
-    }
     updateTrigger(frames);
     const float pull =
         followsSong() ? sweep.pullToSong(*context, cyclesPerBeat, songOffset) / sampleRate : 0.0f;
     if (isSmoothing) {
         const bool depthMoves = depth.beginDelay(smoothingCoefficient);
         const bool preDelayMoves = preDelay.beginDelay(smoothingCoefficient);
-        isSmoothing = beginSmoothers(smoothingCoefficient, dry, wet, feedback, stereoOffset, roundness) ||
+        isSmoothing = beginChanges(smoothingCoefficient, dry, wet, feedback, stereoOffset, roundness) ||
                       depthMoves || preDelayMoves;
     }
 

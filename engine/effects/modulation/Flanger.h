@@ -38,6 +38,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t frames) override;
 
     static const kxParameterInfo parameters[parameterCount];
     static const kxParameterInfo syncedRate;

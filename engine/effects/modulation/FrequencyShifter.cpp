@@ -30,8 +30,7 @@ bool FrequencyShifter::prepare(H3ProcessContext* newContext) {
     carrier.reset();
     reapplyParameters();
     takeDirection();
-    mix.snapTo(getParameter(Mix));
-    feedback.snap();
+    rest(0);
     return true;
 }
 
@@ -74,12 +73,13 @@ float FrequencyShifter::shift(Side& side, float x, const QuadratureOscillator::O
     return side.last = y;
 }
 
+void FrequencyShifter::rest(int32_t) {
+    if (direction != wantedDirection) takeDirection();
+    mix.snapTo(getParameter(Mix));
+    feedback.snap();
+}
+
 void FrequencyShifter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        if (direction != wantedDirection) takeDirection();
-        mix.snapTo(getParameter(Mix));
-        return;
-    }
     mix.set(direction == wantedDirection ? getParameter(Mix) : 0.0f);
     beginSmoothers(smoothingCoefficient, mix, feedback);
     if (direction != wantedDirection && mix.get() < 0.01f) takeDirection();

@@ -27,8 +27,7 @@ bool JunoChorus::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     core.prepare(sampleRate);
     reapplyParameters();
-    core.settle();
-    stereoShare = core.isOn() ? 0.0f : 1.0f;
+    rest(0);
     return true;
 }
 
@@ -39,8 +38,12 @@ void JunoChorus::setParameter(int32_t index, float value) {
     core.setMix(getParameter(DryWetMix));
 }
 
+void JunoChorus::rest(int32_t) {
+    core.settle();
+    stereoShare = core.isOn() ? 0.0f : 1.0f;
+}
+
 void JunoChorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags) || frames <= 0) return;
     for (int32_t channel = 0; channel < 2; ++channel)
         if (in[channel] != out[channel]) std::copy_n(in[channel] + offset, frames, out[channel] + offset);
     for (int32_t start = offset; start < offset + frames; start += longestChunk)

@@ -15,6 +15,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;
+    void rest(int32_t) override;
 
     enum Parameter : int32_t { Mode1, Mode2, Noise, DryWetMix, parameterCount };
     static const kxParameterInfo parameters[parameterCount];

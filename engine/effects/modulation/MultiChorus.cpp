@@ -41,7 +41,7 @@ bool MultiChorus::prepare(H3ProcessContext* newContext) {
         lowCut[side].clear();
         brightened[side] = 0.0f;
     }
-    snapSmoothers(depth, delay, lowCutCoefficient, narrowing, dry, wet);
+    rest(0);
     fadeIn.startFrom(0.0f);
     isSmoothing = true;
     seam.prepare(sampleRate);
@@ -170,12 +170,14 @@ MultiChorus::Pair MultiChorus::nextWet(float left, float right) {
     return sum;
 }
 
+void MultiChorus::rest(int32_t frames) {
+    sweep.skip(double(frames) / controlPeriod * increment);
+    snapSmoothers(fadeIn, depth, delay, lowCutCoefficient, narrowing, dry, wet);
+    isSmoothing = false;
+}
+
 void MultiChorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isSmoothing)) {
-        sweep.skip(double(frames) * increment);
-        return;
-    }
-    if (isSmoothing) isSmoothing = beginSmoothers(smoothingCoefficient, fadeIn, narrowing, dry, wet);
+    if (isSmoothing) isSmoothing = beginChanges(smoothingCoefficient, fadeIn, narrowing, dry, wet);
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (tick.next()) moveControls();

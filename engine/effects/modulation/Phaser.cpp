@@ -149,7 +149,6 @@ float Phaser::processSample(Side& side, float x, float feedbackGain, float blend
 }
 
 void Phaser::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) return rest(frames);
     beginSmoothers(smoothingCoefficient, wet, dry, feedback, firstBlend);
     const float period = float(tick.getPeriod());
     const float pull = isSynced() ? sweep.pullToSong(*context, cyclesPerBeat, syncOffset) : 0.0f;
@@ -177,7 +176,7 @@ void Phaser::rest(int32_t frames) {
     if (isSynced())
         sweep.jumpToSong(*context, cyclesPerBeat, syncOffset);
     else
-        sweep.skip(double(frames) * increment);
+        sweep.skip(double(frames) / tick.getPeriod() * increment);
 }
 
 }  // namespace Zel::H3M

@@ -35,6 +35,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t frames) override;
 
     static const kxParameterInfo parameters[parameterCount];
     static const kxParameterInfo syncedRate;
@@ -57,7 +58,6 @@ private:
     bool isSynced() const { return getParameter(Sync) >= 0.5f; }
     void updateRate();
     void aimSide(Side& side, float phase) const;
-    void rest(int32_t frames);
     // Returns what the effect adds to x * dryGain.
     float processSample(Side& side, float x, float feedbackGain, float blend, float dryGain, float wetGain);
 

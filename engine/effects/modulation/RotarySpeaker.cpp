@@ -191,7 +191,6 @@ float RotarySpeaker::hornBand(float x) {
 }
 
 void RotarySpeaker::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) return rest(frames);
     beginBlock(frames);
     const float crossing = getParameter(FlaDepth), direct = getParameter(ChoDepth);
     const float boxCoefficient = std::min(20000.0f / sampleRate, 1.1f);  // beyond, the filter is unstable

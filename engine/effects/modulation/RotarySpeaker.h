@@ -20,6 +20,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t frames) override;
 
     enum Parameter : int32_t {
         Speed,
@@ -58,7 +59,6 @@ private:
     void updateSpeeds();
     void beginBlock(int32_t frames);
     void moveRotors();
-    void rest(int32_t frames);
     float overdrive(float x);
     float hornBand(float x);
 

@@ -68,7 +68,7 @@ bool TalkBox::prepare(H3ProcessContext* newContext) {
     tick.prepare(sampleRate);
     reapplyParameters();
     rounding.setState(9999);
-    peak = envelope = phase = random = previousRandom = 0.0f;
+    lfo.reset();
     const LatticeShape& shape = mouthShapes[int32_t(vowel * mouthShapeCount) % mouthShapeCount];
     gain = shape.gain;
     std::copy(std::begin(shape.reflections), std::end(shape.reflections), reflections.begin());
@@ -77,12 +77,8 @@ bool TalkBox::prepare(H3ProcessContext* newContext) {
                     LatticeSpacing(sampleRate).samples);
         mouth.clear();
     }
-    mix.snap();
+    rest(0);
     return true;
-}
-
-void TalkBox::notify(uint32_t, double) {
-    if (isSynced()) updateLfoRate();
 }
 
 void TalkBox::setParameter(int32_t index, float value) {
@@ -99,15 +95,7 @@ void TalkBox::setParameter(int32_t index, float value) {
                 (0.66f * value + 0.67f) * (LatticeSpacing(sampleRate).isFor48kHz ? 0.91875f : 1.0f);
             return;
         case LfoSync:
-            updateLfoRate();
             notifyObserver(ObserverCode::infoChanged, LfoRate);
-            return;
-        case LfoWave:
-            wave = Wave(waveType.toStep(value));
-            updateLfoRate();
-            return;
-        case LfoRate:
-            updateLfoRate();
             return;
         case LfoDepth:
             lfoDepth = 4.0f * bipolar * std::fabs(bipolar);
@@ -132,19 +120,11 @@ void TalkBox::setParameter(int32_t index, float value) {
     }
 }
 
-void TalkBox::updateLfoRate() {
-    const float rate = getParameter(LfoRate);
-    cyclesPerBeat = lfoDivisions.at(rate);
-    increment = float(tick.getPeriod()) * (isSynced() ? cyclesPerBeat * float(context->beatsPerSample)
-                                                      : SharedTypes::lfoRate.toPlain(rate) / sampleRate);
-    if (wave >= SampleAndHold) increment *= 2.0f;
-}
-
-// A phase that wraps stays above 1 until the next tick, which draws a new random value there.
-void TalkBox::followSong() {
-    if (!isSynced() || wave == Random) return;
-    const float song = songPhase(*context, cyclesPerBeat);
-    phase = song < phase - 0.9f ? song + 1.0f : song;
+// Its list of waves has no Morse.
+void TalkBox::beginLfo() {
+    const int32_t step = waveType.toStep(getParameter(LfoWave));
+    lfo.begin(*context, SongLfo::Wave(step < SongLfo::Morse ? step : step + 1), getParameter(LfoRate),
+              isSynced());
 }
 
 // While the sound is loud, the envelope keeps away from the vowel.
@@ -156,36 +136,9 @@ void TalkBox::moveEnvelope() {
     peak *= 0.9f;
 }
 
-float TalkBox::nextLfo() {
-    phase += increment;
-    if (phase > 1.0f) {
-        phase -= 1.0f;
-        previousRandom = random;
-        random = whiteNoiseUnipolar();
-    }
-    const bool isFirstHalf = phase < 0.5f;
-    switch (wave) {
-        case Sine: {
-            const float fromPeak = phase - (isFirstHalf ? 0.25f : 0.75f);
-            return isFirstHalf ? 1.0f - 8.0f * fromPeak * fromPeak : 8.0f * fromPeak * fromPeak;
-        }
-        case Triangle:
-            return isFirstHalf ? 2.0f * phase : 2.0f - 2.0f * phase;
-        case Saw:
-            return phase;
-        case Square:
-            return isFirstHalf ? 1.0f : 0.0f;
-        case SampleAndHold:
-            return random;
-        case Random:
-            return random + (1.0f - phase) * (previousRandom - random);
-    }
-    return 0.0f;
-}
-
 void TalkBox::moveMouth() {
     moveEnvelope();
-    const float wanted = nextLfo() * lfoDepth + vowel + envelope + 8.0f;
+    const float wanted = lfo.next(tick.getPeriod()) * lfoDepth + vowel + envelope + 8.0f;
     const float at = wanted - std::floor(wanted);
     position.set(at);
 
@@ -203,13 +156,15 @@ void TalkBox::moveMouth() {
     }
 }
 
+void TalkBox::rest(int32_t frames) {
+    beginLfo();
+    lfo.skip(frames);
+    peak = envelope = 0.0f;
+    mix.snap();
+}
+
 void TalkBox::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        if (!isSynced()) phase = float(wrap(phase + double(frames / tick.getPeriod()) * increment));
-        peak = envelope = 0.0f;
-        return;
-    }
-    followSong();
+    beginLfo();
     mix.begin(smoothingCoefficient);
 
     const int32_t end = offset + frames;

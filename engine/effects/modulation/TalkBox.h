@@ -8,6 +8,7 @@
 #include "engine/core/Noise.h"
 #include "engine/effects/H3Effect.h"
 #include "engine/effects/common/ReadOut.h"
+#include "engine/effects/common/SongLfo.h"
 #include "engine/parameters/ContinuousTypes.h"
 
 namespace Zel::H3M {
@@ -27,13 +28,13 @@ public:
     // 12: where the vowel is, 0 to 1. Message thread.
     const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
-    void notify(uint32_t flags, double value) override;      // audio
     void setParameter(int32_t index, float value) override;  // audio
     bool hasDynamicParameterInfo(int32_t index) const override { return index == LfoRate; }
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t frames) override;
 
     enum Parameter : int32_t {
         Vowel,
@@ -52,26 +53,19 @@ private:
     static const kxParameterInfo parameters[parameterCount];
     static const kxParameterInfo syncedRate;
 
-    enum Wave : int32_t { Sine, Triangle, Saw, Square, SampleAndHold, Random };
-
     bool isSynced() const { return getParameter(LfoSync) >= 0.5f; }
-    void updateLfoRate();
-    void followSong();
+    void beginLfo();
     void moveMouth();
     void speak(float** in, float** out, int32_t offset, int32_t frames);
     void moveEnvelope();
-    float nextLfo();
 
     ControlTick tick;
     float vowel = 0.0f;  // 0 to 1
     float formantShift = 1.0f;
     ReadOut position;
 
-    Wave wave = Sine;
-    float cyclesPerBeat = 1.0f;
-    float phase = 0.0f, increment = 0.0f;  // cycles, per tick
-    float lfoDepth = 0.0f;                 // -1 to 1
-    float random = 0.0f, previousRandom = 0.0f;
+    SongLfo lfo;
+    float lfoDepth = 0.0f;  // -1 to 1
 
     float peak = 0.0f, envelope = 0.0f;
     float threshold = 0.0f, attack = 0.0f, release = 0.0f, envelopeDepth = 0.0f;

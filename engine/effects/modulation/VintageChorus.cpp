@@ -34,8 +34,7 @@ bool VintageChorus::prepare(H3ProcessContext* newContext) {
         sampleRate > 64000.0f ? 33290.0f / sampleRate + 0.029f : 19051.0f / sampleRate + 0.24f;
     filterCoefficient = std::min(wanted, 1.1f);  // beyond, the filter is unstable
     std::fill(std::begin(filter), std::end(filter), 0.0f);
-    snapSmoothers(depth, dry, wet, feedback);
-    isSmoothing = false;
+    rest(0);
     return true;
 }
 
@@ -84,14 +83,16 @@ float VintageChorus::dull(float x) {
     return filter[3] += k * filter[2];
 }
 
+void VintageChorus::rest(int32_t frames) {
+    sweep.skip(double(frames) * increment);
+    snapSmoothers(depth, dry, wet, feedback);
+    isSmoothing = false;
+}
+
 void VintageChorus::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags, isSmoothing)) {
-        sweep.skip(double(frames) * increment);
-        return;
-    }
     if (isSmoothing) {
         const bool depthMoves = depth.beginDelay(smoothingCoefficient);
-        isSmoothing = beginSmoothers(smoothingCoefficient, dry, wet, feedback) || depthMoves;
+        isSmoothing = beginChanges(smoothingCoefficient, dry, wet, feedback) || depthMoves;
     }
     const float shortest = 0.00175f * sampleRate, smoothing = 200.0f / sampleRate;
 

@@ -197,7 +197,6 @@ void VintageFilter::filterSample(float& left, float& right) {
 }
 
 void VintageFilter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) return rest(frames);
     const float pull = isSynced() ? sweep.pullToSong(*context, cyclesPerBeat, songOffset) : 0.0f;
     const float sweepStep = increment + pull * float(tick.getPeriod()) / sampleRate;
     gain.begin(smoothingCoefficient);
@@ -221,10 +220,11 @@ void VintageFilter::rest(int32_t frames) {
     mode = wantedMode;
     crossfade = 0.0f;
     snapSmoothers(cutoff, gain);
-    if (isSynced())
-        sweep.jumpToSong(*context, cyclesPerBeat, songOffset);
-    else
-        sweep.skip(double(frames) / tick.getPeriod() * increment);
+    if (isSynced()) sweep.jumpToSong(*context, cyclesPerBeat, songOffset);
+    for (int32_t i = 0; i < frames; i += tick.getPeriod()) {
+        moveCutoff(increment);
+        coefficient += coefficientStep * float(tick.getPeriod());
+    }
 }
 
 }  // namespace Zel::H3M

@@ -22,6 +22,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t frames) override;
 
     enum Parameter : int32_t {
         Mode,
@@ -56,7 +57,6 @@ private:
     bool isSynced() const { return getParameter(LfoSync) >= 0.5f; }
     void updateRate();
     float beginModeStep(int32_t frames);
-    void rest(int32_t frames);
     void moveCutoff(float sweepStep);
     void listen(float sum);
     void filterSample(float& left, float& right);

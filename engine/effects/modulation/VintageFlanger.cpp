@@ -77,7 +77,6 @@ void VintageFlanger::setParameter(int32_t index, float value) {
 }
 
 void VintageFlanger::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) return rest(frames);
     beginSmoothers(smoothingCoefficient, inputGain, mix);
     const float slow = 25.0f / sampleRate;
     // Beyond 0.3628 the feedback is unstable.

@@ -19,12 +19,12 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t frames) override;
 
     enum Parameter : int32_t { Rate, Depth, Feedback, Headroom, Mix, parameterCount };
     static const kxParameterInfo parameters[parameterCount];
 
     float wantedDelay() const { return (phase > 0.5f ? 1.0f - phase : phase) * range + shortest; }
-    void rest(int32_t frames);
 
     const bool hasStrongFeedback;
     float phase = 0.0f;                   // 0 to 1

@@ -46,7 +46,7 @@ bool VintagePhaser::prepare(H3ProcessContext* newContext) {
     tick.start(controlPeriod);
     leftSweep.reset();
     rightSweep.reset();
-    snapSmoothers(stereoOffset, dry, wet, feedback);
+    rest(0);
     sides[0] = sides[1] = {};
     seam.prepare(sampleRate);
     return true;
@@ -167,11 +167,11 @@ float VintagePhaser::nextSixStages(Side& side, float x, float feedbackGain) cons
     return y;
 }
 
+void VintagePhaser::rest(int32_t) {
+    snapSmoothers(feedback, stereoOffset, wet, dry);
+}
+
 void VintagePhaser::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        snapSmoothers(feedback, stereoOffset, wet, dry);
-        return;
-    }
     beginSmoothers(smoothingCoefficient, feedback, wet, dry);
 
     for (int32_t i = offset; i < offset + frames; ++i) {

@@ -38,8 +38,7 @@ const kxParameterInfo* VintageTremolo::getParameterInfo(int32_t index) const {
 bool VintageTremolo::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     reapplyParameters();
-    gains[0] = gains[1] = 1.0f;
-    sineDepth.snap();
+    rest(0);
     phase = 1.0f;
     return true;
 }
@@ -117,12 +116,13 @@ float VintageTremolo::nextSineGain(float gain, float at) const {
     return gain + 0.003f * (1.0f - sineDepth.get() * (u - u * u * u + 0.3849f) - gain);
 }
 
+void VintageTremolo::rest(int32_t frames) {
+    if (!isSynced()) phase = float(wrap(phase + double(frames) * increment));
+    gains[0] = gains[1] = 1.0f;
+    sineDepth.snap();
+}
+
 void VintageTremolo::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        if (!isSynced()) phase = float(wrap(phase + double(frames) * increment));
-        gains[0] = gains[1] = 1.0f;
-        return;
-    }
     if (isSynced()) phase = songPhase(*context, cyclesPerBeat, syncOffset);
     sineDepth.begin(smoothingCoefficient);
 

@@ -79,7 +79,6 @@ void AutoTune::setParameter(int32_t index, float value) {
 }
 
 void AutoTune::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) return;
     for (int32_t i = offset; i < offset + frames; ++i) {
         input.push(0.5f * (in[0][i] + in[1][i]));
         out[0][i] = out[1][i] = presence.process(voice.tick());

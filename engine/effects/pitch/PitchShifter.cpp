@@ -125,14 +125,19 @@ void PitchShifter::beginBlock(int32_t frames) {
     }
 }
 
+void PitchShifter::rest(int32_t) {
+    if (idleCalls.load(std::memory_order_acquire) != 0) return;
+    if (fadeGain == 0.0f || isUp != (driftTarget >= 0.0f)) setupMode();
+    if (fadeStep < 0.0f || mode != soundingMode) return leaveRingsToIdle();
+    snapSmoothers(dry, wet);
+    drift = tapDrift = driftTarget;
+    fadeGain = 1.0f;
+    fadeStep = 0.0f;
+}
+
 void PitchShifter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     const bool ringsAreClear = idleCalls.load(std::memory_order_acquire) == 0;
     if (ringsAreClear) followMode();
-    if (!updateTail(frames, *flags)) {
-        snapSmoothers(dry, wet);
-        if (fadeStep < 0.0f) leaveRingsToIdle();
-        return;
-    }
     if (!ringsAreClear) {
         for (int channel = 0; channel < 2; ++channel) std::fill_n(out[channel] + offset, frames, 0.0f);
         return;

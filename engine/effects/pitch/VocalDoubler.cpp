@@ -50,8 +50,7 @@ bool VocalDoubler::prepare(H3ProcessContext* newContext) {
     ring.prepare(int32_t(sampleRate) + 1);
     detector.reset(sampleRate, 665.0f);
     reapplyParameters();
-    snapSmoothers(leadLevel, doublerLevel);
-    leadRight = leadRightTarget;
+    rest(0);
     const int32_t count = counts[countType.toStep(getParameter(VoiceNum))].voices;
     for (int32_t i = 0; i < int32_t(std::size(voices)); ++i)
         voices[i].reset(i % 4 == 0 || i % 4 == 3, sampleRate, i < count);
@@ -111,11 +110,12 @@ void VocalDoubler::layoutVoices() {
     }
 }
 
+void VocalDoubler::rest(int32_t) {
+    snapSmoothers(leadLevel, doublerLevel);
+    leadRight = leadRightTarget;
+}
+
 void VocalDoubler::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        snapSmoothers(leadLevel, doublerLevel);
-        return;
-    }
     beginSmoothers(smoothingCoefficient, leadLevel, doublerLevel);
     VocalDoublerVoice* sounding[std::size(voices)];
     int32_t count = 0;

@@ -146,9 +146,8 @@ bool VocalHarmonizer::prepare(H3ProcessContext* newContext) {
         harmonies[i].line.prepare(sampleRate, longestDelay + 0.001f);
     }
     reapplyParameters();
-    snapSmoothers(leadLevel, harmonyLevel, equalised);
+    rest(0);
     for (Harmony& harmony : harmonies) {
-        snapSmoothers(harmony.left, harmony.right);
         harmony.slide = {float(harmony.target)};
         harmony.hasSung = false;
     }
@@ -289,11 +288,18 @@ void VocalHarmonizer::updateDelays() {
     tailLength = int32_t(trackedSeconds * sampleRate + latest);
 }
 
-void VocalHarmonizer::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        snapSmoothers(leadLevel, harmonyLevel, equalised);
-        return;
+void VocalHarmonizer::rest(int32_t) {
+    snapSmoothers(leadLevel, harmonyLevel, equalised);
+    for (Harmony& harmony : harmonies) snapSmoothers(harmony.left, harmony.right);
+    for (Band& band : bands) {
+        if (band.gain.get() == band.gain.getTarget() && band.frequency.get() == band.frequency.getTarget())
+            continue;
+        snapSmoothers(band.gain, band.frequency);
+        band.filter.setPeak(band.frequency.get(), std::sqrt(band.gain.get()), 0.8f, 1.0f, sampleRate, true);
     }
+}
+
+void VocalHarmonizer::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     beginSmoothers(smoothingCoefficient, leadLevel, harmonyLevel, equalised);
     for (Harmony& harmony : harmonies) beginSmoothers(smoothingCoefficient, harmony.left, harmony.right);
     for (int32_t i = offset; i < offset + frames; ++i) {

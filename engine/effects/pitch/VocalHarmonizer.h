@@ -33,6 +33,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t) override;
 
     static constexpr int32_t voiceCount = 4;
     enum Parameter : int32_t {  // those that end in 1 stand for four, one for each voice

@@ -165,7 +165,7 @@ void AlgorithmicReverb::playTail(float& left, float& right) {
 void AlgorithmicReverb::makeWet(float* const* channels, int32_t frames) {
     reflections.setDeferred(true);
     beginSmoothers(smoothingSpeed(), feedback, early);
-    const bool isSmoothing = beginSmoothers(smoothingSpeed(), place, diffusion, dulling);
+    const bool isSmoothing = beginChanges(smoothingSpeed(), place, diffusion, dulling);
 
     float first[2][longestRun] = {};
     reflections.process({channels[0], channels[1]}, {first[0], first[1]}, frames);

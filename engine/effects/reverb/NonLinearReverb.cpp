@@ -90,7 +90,7 @@ void NonLinearReverb::makeWet(float* const* channels, int32_t frames) {
     widen(channels, frames);
     diffuser.beginRun();
     for (BlockSmoother& gain : gains) gain.begin(smoothingSpeed());
-    if (highCut.begin(smoothingSpeed())) {
+    if (highCut.beginChange(smoothingSpeed())) {
         highCut.advance(frames);
         tuneHighCuts();
     }

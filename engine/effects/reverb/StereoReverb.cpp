@@ -91,7 +91,8 @@ void StereoReverb::updateRoom() {
 }
 
 void StereoReverb::cutLows(float* const* channels, int32_t frames) {
-    if (!lowCutHz.begin(smoothingSpeed())) return lowCut.highpassStereo(channels[0], channels[1], frames);
+    if (!lowCutHz.beginChange(smoothingSpeed()))
+        return lowCut.highpassStereo(channels[0], channels[1], frames);
     for (int32_t i = 0; i < frames; ++i) {
         lowCutHz.next();
         if (lowCutTick.next())

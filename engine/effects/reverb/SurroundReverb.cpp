@@ -71,7 +71,7 @@ void SurroundReverb::makeWet(float* const* channels, int32_t frames) {
                                          channels[Channel::centre], channels[Channel::leftSurround],
                                          channels[Channel::rightSurround]};
     float first[5][longestRun] = {};
-    if (cutoff.begin(smoothingSpeed())) {
+    if (cutoff.beginChange(smoothingSpeed())) {
         cutoff.advance(frames);
         highCut.setCutoff(std::exp(cutoff.get()));
     }

@@ -40,7 +40,7 @@ public:
     template <class Play>
     void process(int32_t frames, float smoothingSpeed, const Play& play) {
         tank.setDeferred(true);
-        if (!beginSmoothers(smoothingSpeed, decay, lowDecay, highDecay, ambience, highSplit))
+        if (!beginChanges(smoothingSpeed, decay, lowDecay, highDecay, ambience, highSplit))
             return play(0, frames);
         for (int32_t done = 0; done < frames; done += shortStep) {
             const int32_t count = std::min(frames - done, shortStep);

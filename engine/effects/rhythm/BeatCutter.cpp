@@ -206,14 +206,14 @@ void BeatCutter::record(float left, float right) {
     ++recorded;
 }
 
+void BeatCutter::rest(int32_t frames) {
+    for (int32_t i = 0; i < frames; ++i) record(0.0f, 0.0f);
+    sliceStartCount = 0;
+    startAfresh();
+    playing.set(nextSlice);
+}
+
 void BeatCutter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        for (int32_t i = 0; i < frames; ++i) record(0.0f, 0.0f);
-        sliceStartCount = 0;
-        startAfresh();
-        playing.set(nextSlice);
-        return;
-    }
     const float period = loopPeriod();
     for (int32_t i = 0; i < frames; ++i) {
         record(in[0][offset + i], in[1][offset + i]);

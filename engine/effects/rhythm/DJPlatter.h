@@ -20,6 +20,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    bool alwaysRenders() const override { return true; }
 
     enum Parameter : int32_t {
         On,

@@ -68,10 +68,9 @@ bool GrainCloud::prepare(H3ProcessContext* newContext) {
     for (DelayRing& side : echo) side.prepare(int32_t(4.0f * sampleRate) + 2);
     tailLength = length;
     reapplyParameters();
-    snapSmoothers(dry, wet, feedback);
     std::ranges::fill(grains, GrainCloudGrain{});
     nextGrain = 0;
-    untilGrain = 0.0f;
+    rest(0);
     isAlternate = false;
     std::ranges::fill(lows, 0.0f);
     std::ranges::fill(filtered, 0.0f);
@@ -190,12 +189,13 @@ void GrainCloud::tickGrains() {
     nextGrain = (nextGrain + 1) % int32_t(std::size(grains));
 }
 
+void GrainCloud::rest(int32_t) {
+    snapSmoothers(dry, wet, feedback);
+    for (GrainCloudGrain& grain : grains) grain.envelope = 0.0f;
+    untilGrain = 0.0f;
+}
+
 void GrainCloud::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        for (GrainCloudGrain& grain : grains) grain.envelope = 0.0f;
-        untilGrain = 0.0f;
-        return;
-    }
     beginSmoothers(smoothingCoefficient, dry, wet, feedback);
     const auto echoDelay = int32_t(samplesOf(FeedbackDelay) + 1.0f);
     for (int32_t i = offset; i < offset + frames; ++i) {

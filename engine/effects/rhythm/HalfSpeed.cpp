@@ -66,14 +66,11 @@ bool HalfSpeed::prepare(H3ProcessContext* newContext) {
     longestDelay = float(length) - longestFade * sampleRate;
     tailLength = length;
 
-    for (Filter* filter : {&highpass, &lowpass, &liveHighpass, &liveLowpass}) *filter = {filter->isHighpass};
-    lowEnd.prepare(sampleRate);
-    highEnd.prepare(sampleRate);
+    for (SweptFilter* filter : {&highpass, &lowpass, &liveHighpass, &liveLowpass})
+        filter->prepare(sampleRate);
     updateTempo();
     reapplyParameters();
-    snapSmoothers(wet, dry, lowShare, highShare, lowEnd, highEnd);
-    tuneBands();
-    presence = getParameter(On) > 0.5f ? 1.0f : 0.0f;
+    rest(0);
     delay = previousDelay = 0.0f;
     blend = 1.0f;
     blendStep = 0.0f;
@@ -119,41 +116,14 @@ void HalfSpeed::setParameter(int32_t index, float value) {
 
 void HalfSpeed::updateBands() {
     const float low = getParameter(HPF), high = getParameter(LPF);
-    const auto fraction = [&](const kxParameterType& type, float value) {        // of Nyquist
-        return std::min(2.0f * type.toPlain(value) * inverseSampleRate, 0.91f);  // 20 kHz at 44.1 kHz
-    };
-    lowEnd.set(fraction(highpassType, low));
-    highEnd.set(fraction(lowpassType, high));
+    const float highest = 0.455f * sampleRate;  // 20 kHz at 44.1 kHz
+    for (SweptFilter* filter : {&highpass, &liveLowpass})
+        filter->setFrequency(std::min(highpassType.toPlain(low), highest));
+    for (SweptFilter* filter : {&lowpass, &liveHighpass})
+        filter->setFrequency(std::min(lowpassType.toPlain(high), highest));
     const bool isAlone = getParameter(Band) >= 0.5f;
     lowShare.set(low > 0.0f && !isAlone ? 1.0f : 0.0f);
     highShare.set(high < 1.0f && !isAlone ? 1.0f : 0.0f);
-}
-
-void HalfSpeed::Filter::tune(float shareOfNyquist) {
-    g = std::tan(0.5f * std::numbers::pi_v<float> * shareOfNyquist);
-}
-
-void HalfSpeed::Filter::process(Piece& piece, int32_t frames) {
-    constexpr float damping = 1.414f;
-    const float normaliser = 1.0f / (1.0f + g * (damping + g));
-    for (int32_t i = 0; i < frames; ++i) {
-        for (int side = 0; side < 2; ++side) {
-            auto& [first, second] = states[side];
-            float& sample = piece.samples[side][i];
-            const float high = (sample - (damping + g) * first - second) * normaliser;
-            const float band = g * high + first, low = g * band + second;
-            first = band + g * high;
-            second = low + g * band;
-            sample = isHighpass ? high : low;
-        }
-    }
-}
-
-void HalfSpeed::tuneBands() {
-    highpass.tune(lowEnd.get());
-    liveLowpass.tune(lowEnd.get());
-    lowpass.tune(highEnd.get());
-    liveHighpass.tune(highEnd.get());
 }
 
 // Loops start on the grid of the song, but not twice within a quarter of one.
@@ -191,9 +161,7 @@ float HalfSpeed::readSlowed(int side) const {
 }
 
 void HalfSpeed::playSlowed(float** in, int32_t frames, int32_t offset, int32_t samplesFromBlockStart) {
-    bool bandsMove = false;
     for (int32_t i = 0; i < frames; ++i) {
-        if (int(lowEnd.next()) | int(highEnd.next())) bandsMove = true;
         blend = std::min(blend + blendStep, 1.0f);
         for (int side = 0; side < 2; ++side) {
             const float input = in[side][offset + i];
@@ -210,14 +178,15 @@ void HalfSpeed::playSlowed(float** in, int32_t frames, int32_t offset, int32_t s
             untilRestart = samplesToRestart(samplesFromBlockStart + i + 1);
         }
     }
-    if (bandsMove) tuneBands();
 }
 
 void HalfSpeed::mixPiece(float** in, float** out, int32_t frames, int32_t offset) {
-    highpass.process(slowed, frames);
-    lowpass.process(slowed, frames);
-    liveLowpass.process(lows, frames);
-    liveHighpass.process(highs, frames);
+    for (int32_t i = 0; i < frames; ++i) {
+        highpass.process(slowed.samples[0][i], slowed.samples[1][i]);
+        lowpass.process(slowed.samples[0][i], slowed.samples[1][i]);
+        liveLowpass.process(lows.samples[0][i], lows.samples[1][i]);
+        liveHighpass.process(highs.samples[0][i], highs.samples[1][i]);
+    }
     const float step = getParameter(On) > 0.5f ? fadeStep(FadeInTime) : -fadeStep(FadeOutTime);
     for (int32_t i = 0; i < frames; ++i) {
         presence = std::clamp(presence + step, 0.0f, 1.0f);
@@ -232,11 +201,13 @@ void HalfSpeed::mixPiece(float** in, float** out, int32_t frames, int32_t offset
     }
 }
 
+void HalfSpeed::rest(int32_t) {
+    snapSmoothers(wet, dry, lowShare, highShare);
+    for (SweptFilter* filter : {&highpass, &lowpass, &liveHighpass, &liveLowpass}) filter->settle();
+    presence = getParameter(On) > 0.5f ? 1.0f : 0.0f;
+}
+
 void HalfSpeed::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        snapSmoothers(wet, dry, lowShare, highShare);
-        return;
-    }
     beginSmoothers(smoothingCoefficient, wet, dry, lowShare, highShare);
     // A restart that was about to come stays when the song's position skips it by a few samples.
     const double next = samplesToRestart(0);

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/blocks/delay/DelayRing.h"
+#include "engine/blocks/filters/SweptFilter.h"
 #include "engine/blocks/smoothing/BlockSmoother.h"
-#include "engine/blocks/smoothing/GlidingSplit.h"
 #include "engine/effects/H3Effect.h"
 
 namespace Zel::H3M {
@@ -19,6 +19,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t) override;
 
     enum Parameter : int32_t {
         On,
@@ -39,19 +40,9 @@ private:
     struct Piece {
         float samples[2][pieceLength];
     };
-    // A Butterworth state-variable filter in TPT form. Unlike a biquad, it can be retuned without a click.
-    struct Filter {
-        bool isHighpass;
-        float g = 0.0f;
-        float states[2][2] = {};
-
-        void tune(float shareOfNyquist);
-        void process(Piece& piece, int32_t frames);
-    };
 
     void updateTempo();
     void updateBands();
-    void tuneBands();
     double samplesToRestart(int32_t samplesFromBlockStart);
     void restart();
     float fadeStep(Parameter time) const;
@@ -75,9 +66,8 @@ private:
 
     float presence = 1.0f;  // of the effect: 0 off, 1 on
     BlockSmoother wet, dry, lowShare, highShare;
-    GlidingSplit lowEnd, highEnd;                   // between it and what stays as it was
-    Filter highpass{true}, lowpass{false};          // of the slow sound
-    Filter liveHighpass{true}, liveLowpass{false};  // of the rest
+    SweptFilter highpass{SweptFilter::Highpass}, lowpass{SweptFilter::Lowpass};          // of the slow sound
+    SweptFilter liveHighpass{SweptFilter::Highpass}, liveLowpass{SweptFilter::Lowpass};  // of the rest
     Piece slowed, lows, highs;
 };
 

@@ -205,12 +205,11 @@ void Stutter::record(float left, float right) {
     frozenLength = std::min(frozenLength + 1, frozen[0].getLength() - 1);
 }
 
+void Stutter::rest(int32_t) {
+    snapSmoothers(wet, dry);
+}
+
 void Stutter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    const bool holds = current.isFrozen && current.frozenLevel > 0.0f;
-    if (!updateTail(frames, *flags, holds)) {
-        snapSmoothers(wet, dry);
-        return;
-    }
     beginSmoothers(smoothingCoefficient, wet, dry);
     for (int32_t i = 0; i < frames; ++i) {
         const float input[2] = {in[0][offset + i], in[1][offset + i]};
@@ -234,6 +233,7 @@ void Stutter::render(float** in, float** out, int32_t frames, int32_t* flags, in
         untilInterval -= 1.0;
         untilStep -= 1.0;
     }
+    if (current.isFrozen && current.frozenLevel > 0.0f) stayAwake();
 }
 
 }  // namespace Zel::H3M

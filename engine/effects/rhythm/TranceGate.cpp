@@ -154,14 +154,13 @@ bool TranceGate::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     groove.setBarLength(context->beatsPerBar);
     reapplyParameters();
-    mix.snap();
     phase = 2.0f;  // the first sample begins a step
     attackPhase = 1.0f;
     gate = level = oldLevel = energy = 0.0f;
     pan = filterCutoff = filterDamping = allpass = phaserFeedback = phaserShare = Float4{};
-    clearTone();
     stepIndex.set(0);
     seam.prepare(sampleRate);
+    rest(0);
     return true;
 }
 
@@ -348,14 +347,15 @@ void TranceGate::play(float** in, float** out, int32_t frames, int32_t offset, S
     }
 }
 
+void TranceGate::rest(int32_t frames) {
+    updateIncrement();  // the tempo may have changed
+    mix.snap();
+    for (int32_t i = 0; i < frames; ++i) nextGains(i);
+    clearTone();
+}
+
 void TranceGate::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
     updateIncrement();  // the tempo may have changed
-    if (!updateTail(frames, *flags)) {
-        mix.snap();
-        for (int32_t i = 0; i < frames; ++i) nextGains(i);
-        clearTone();
-        return;
-    }
     mix.begin(smoothingCoefficient);
     if (tone == Off)
         play(in, out, frames, offset, [](Float4 x) { return x; });

@@ -33,7 +33,7 @@ bool PitchShift::prepare(H3ProcessContext* newContext) {
     for (Bin& bin : bins) bin = {};
     isFirstFrame = true;
     reapplyParameters();
-    ratio = targetRatio;
+    rest(0);
     return true;
 }
 
@@ -43,7 +43,7 @@ void PitchShift::setParameter(int32_t index, float value) {
 }
 
 void PitchShift::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (updateTail(frames, *flags)) OverlapFFT::process(in, out, frames, offset);
+    OverlapFFT::process(in, out, frames, offset);
 }
 
 void PitchShift::processSpectrum(float* spectrum, int32_t points) {

@@ -17,6 +17,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    void rest(int32_t) override { ratio = targetRatio; }
 
     enum Parameter : int32_t { Shift, parameterCount };
     static const kxParameterInfo parameters[parameterCount];

@@ -63,7 +63,7 @@ bool Spectral::prepare(H3ProcessContext* newContext) {
     for (DelayRing& ring : dry) ring.prepare(latency);
     reapplyParameters();
     settings.fundamental = toHalfBins(noteHz);
-    snapSmoothers(mix, gain);
+    rest(0);
     return true;
 }
 
@@ -147,7 +147,6 @@ bool Spectral::handleEvent(const H3Event& event) {
 }
 
 void Spectral::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) return;
     if (isSynced()) {
         updateRate();  // the tempo may have changed
         analysers[0].followSong(songPhase(*context, pulseDivisions.at(getParameter(Rate))));

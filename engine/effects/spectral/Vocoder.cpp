@@ -49,16 +49,12 @@ bool Vocoder::prepare(H3ProcessContext* newContext) {
     digital.clear();
     split.prepare(sampleRate);
     reapplyParameters();
-    split.snap();
-    for (AllpassCrossover* crossover : {&carrierSplit, &outputSplit}) {
-        crossover->reset();
-        crossover->setFrequency(split.get());
-    }
+    for (AllpassCrossover* crossover : {&carrierSplit, &outputSplit}) crossover->reset();
     voiceSplit.reset();
     voiceSplit.setFrequency(std::min(11500.0f / sampleRate, 0.999f));
-    snapSmoothers(rumbleCoefficient, voiceSide, voiceMix, voiceHighs, vocodedMix, vocodedHighs, carrierMix);
     lows = rumble = highEnvelope = 0.0f;
     seam.prepare(sampleRate / float(decimation));
+    rest(0);
     return true;
 }
 
@@ -123,6 +119,7 @@ void Vocoder::setMode(bool newIsDigital) {
     if (newIsDigital == isDigital) return;
     isDigital = newIsDigital;
     seam.cut();
+    rumbleCoefficient.snap();  // on its way it would let the lows through to the new mode
     if (isDigital) {
         digital.clear();
     } else {
@@ -143,8 +140,14 @@ float Vocoder::vocodeLows(float voice, float carrier, float level) {
                      : bands.process(voice, carrier) * level * bandGain;
 }
 
+void Vocoder::rest(int32_t) {
+    if (layoutChanged) updateBands();
+    split.snap();
+    for (AllpassCrossover* crossover : {&carrierSplit, &outputSplit}) crossover->setFrequency(split.get());
+    snapSmoothers(rumbleCoefficient, voiceSide, voiceMix, voiceHighs, vocodedMix, vocodedHighs, carrierMix);
+}
+
 void Vocoder::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) return;
     if (layoutChanged) updateBands();
     beginSmoothers(smoothingCoefficient, rumbleCoefficient, voiceSide, voiceMix, voiceHighs, vocodedMix,
                    vocodedHighs, carrierMix);

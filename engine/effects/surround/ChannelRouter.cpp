@@ -26,9 +26,9 @@ ChannelRouter::ChannelRouter(kxDSP_Parent* owner, H3ProcessContext* context) : H
 
 bool ChannelRouter::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
+    tailLength = 0;
     fade.setSampleRate(sampleRate);
-    fade.finish();
-    routing = getWantedRouting();
+    rest(0);
     return true;
 }
 
@@ -52,13 +52,12 @@ int32_t ChannelRouter::getLayout(const Routing& routing, int32_t inputFlags) {
     return layout;
 }
 
+void ChannelRouter::rest(int32_t) {
+    routing = getWantedRouting();
+    fade.finish();
+}
+
 void ChannelRouter::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (*flags & ProcessFlag::inputSilent) {
-        *flags |= ProcessFlag::outputSilent;
-        routing = getWantedRouting();
-        fade.finish();
-        return;
-    }
     if (const Routing wanted = getWantedRouting(); !fade.isRunning() && wanted != routing) {
         previous = std::exchange(routing, wanted);
         fade.start();

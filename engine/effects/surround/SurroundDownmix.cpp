@@ -35,10 +35,7 @@ SurroundDownmix::SurroundDownmix(kxDSP_Parent* owner, H3ProcessContext* context)
 
 bool SurroundDownmix::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
-    aimGains();
-    for (Pair* pair : {&front, &rear}) snapSmoothers(pair->left, pair->right, pair->narrowing);
-    snapSmoothers(centre, lfe, rearFolded, centreFolded, lfeFolded);
-    changed = false;
+    rest(0);
     return true;
 }
 
@@ -64,13 +61,18 @@ void SurroundDownmix::aimGains() {
     lfeFolded.set(isOn(DownmixLFE));
 }
 
+void SurroundDownmix::rest(int32_t) {
+    aimGains();
+    for (Pair* pair : {&front, &rear}) snapSmoothers(pair->left, pair->right, pair->narrowing);
+    snapSmoothers(centre, lfe, rearFolded, centreFolded, lfeFolded);
+    changed = false;
+}
+
 void SurroundDownmix::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags) && !changed) return;
     if (changed) {
         aimGains();
-        changed =
-            beginSmoothers(smoothingCoefficient, front.left, front.right, front.narrowing, rear.left,
-                           rear.right, rear.narrowing, centre, lfe, rearFolded, centreFolded, lfeFolded);
+        changed = beginChanges(smoothingCoefficient, front.left, front.right, front.narrowing, rear.left,
+                               rear.right, rear.narrowing, centre, lfe, rearFolded, centreFolded, lfeFolded);
     }
 
     for (int32_t i = offset; i < offset + frames; ++i) {

@@ -26,7 +26,7 @@ bool SurroundPanner::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     tick.prepare(sampleRate, 0.0014512471f);
     turned = 0.0;
-    isResting = true;
+    isResting = true;  // the first block computes the gains
     return true;
 }
 
@@ -87,12 +87,12 @@ void SurroundPanner::aimGains() {
             steps[from][half] = (targets[from][half] - gains[from][half]) * speed;
 }
 
+void SurroundPanner::rest(int32_t frames) {
+    if (!isSynced()) turned = wrap(turned + double(getTurnsPerSample()) * frames);
+    isResting = true;
+}
+
 void SurroundPanner::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    if (!updateTail(frames, *flags)) {
-        if (!isSynced()) turned = wrap(turned + double(getTurnsPerSample()) * frames);
-        isResting = true;
-        return;
-    }
     *flags |= ProcessFlag::sixChannels;
     if (isSynced()) turned = songPhase(*context, lfoDivisions.at(getShared(Rate)), 0.5);
     if (isResting) {

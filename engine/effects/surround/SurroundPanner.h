@@ -18,6 +18,7 @@ public:
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
 
 protected:
+    void rest(int32_t frames) override;
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
 
     // Each panner's table ends with these.

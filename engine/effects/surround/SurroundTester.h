@@ -14,6 +14,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    bool alwaysRenders() const override { return true; }
 
     int32_t step = 0;    // the channel that plays, then Channel::count for the pause
     int32_t played = 0;  // samples of this step

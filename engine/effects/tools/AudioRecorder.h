@@ -33,6 +33,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    bool alwaysRenders() const override { return true; }
 
     enum Parameter : int32_t { Bars, Mode, CompensateVolume, OverviewScrollMode, parameterCount };
     enum ModeStep : int32_t { Record, Pause, Play };

@@ -19,6 +19,7 @@ public:
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
+    bool alwaysRenders() const override { return true; }
 
     // Of each analysis, in samples at the lower rate; each begins in the middle of the one before.
     static constexpr int32_t frameLength = 2048;

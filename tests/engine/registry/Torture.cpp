@@ -81,7 +81,8 @@ void Torture::expectSound(const Surround& output, const std::string& when) const
     }
 }
 
-// Steps through extremes and random values of all parameters while noise and pauses run through the effect.
+// Steps through extremes and random values of all parameters while noise runs through the effect, with pauses
+// at random.
 void Torture::shake(EffectOnBench& effect, std::minstd_rand& random, int rounds,
                     const std::string& where) const {
     std::uniform_real_distribution<float> anywhere(0.0f, 1.0f);
@@ -102,7 +103,10 @@ void Torture::shake(EffectOnBench& effect, std::minstd_rand& random, int rounds,
         const size_t frames = size_t(std::min(effect.context.blockSize * 8, 4096));
         const std::string when = where + ", round " + std::to_string(round);
         expectSound(effect.render(surroundNoise(frames, 0.5f, uint32_t(round + 1))), when);
-        if (round % 8 == 5) expectSound(effect.render(surroundNoise(frames, 0.0f)), when + " in a pause");
+        if (random() % 4 == 0) {  // a pause, sometimes so long that the effect rests
+            expectSound(effect.render(surroundNoise(frames, 0.0f)), when + " in a pause");
+            for (auto blocks = random() % 40; blocks > 0; --blocks) effect.tailIsOver();
+        }
         if (round % 8 == 7) effect->prepare(nullptr);
         effect->idle();
         if (HasFatalFailure()) return;

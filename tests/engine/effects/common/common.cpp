@@ -14,9 +14,8 @@ namespace {
 class Plain : public H3Effect {
 public:
     using H3Effect::H3Effect;
-    void render(float**, float**, int32_t frames, int32_t* flags, int32_t) override {
-        sounds = updateTail(frames, *flags);
-    }
+    void render(float**, float**, int32_t, int32_t*, int32_t) override { sounds = true; }
+    void rest(int32_t) override { sounds = false; }
     bool sounds = false;
 };
 
@@ -27,11 +26,11 @@ TEST(Effect, SoundsOnForItsTailAfterTheInputFellSilent) {
     context.blockSize = 512;
     Plain effect(nullptr, &context);
     int32_t flags = 0;
-    effect.render(nullptr, nullptr, 512, &flags, 0);
+    effect.process(nullptr, nullptr, 512, &flags, 0);
     EXPECT_TRUE(effect.sounds);
     flags = ProcessFlag::inputSilent;
     int blocks = -1;
-    for (; effect.sounds; ++blocks) effect.render(nullptr, nullptr, 512, &flags, 0);
+    for (; effect.sounds; ++blocks) effect.process(nullptr, nullptr, 512, &flags, 0);
     EXPECT_EQ(blocks, 18);
     EXPECT_TRUE(flags & ProcessFlag::outputSilent);
 }

@@ -41,20 +41,25 @@ TEST(Maximizer, KeepsItsGainWhenItBeginsToLookAhead) {
     EXPECT_LT(peakOf(maximizer.render(sineWave(60.0, 44100)).left), 1.5f * usual);
 }
 
-TEST(Maximizer, MeetsAPeakAlikeAnywhereInABlockWithoutLookAhead) {
-    const auto gainsBeforePeak = [](size_t place, size_t frames) {
-        auto maximizer = makeEffect("Maximizer");
-        maximizer.render(Stereo(256, 0.01f));
-        Stereo block(frames, 0.01f);
-        block.left[place] = block.right[place] = 1.0f;
-        const Stereo output = maximizer.render(block);
-        return std::vector<float>(&output.left[place - 20], &output.left[place]);
-    };
-    const std::vector<float> expected = gainsBeforePeak(20, 128);
-    EXPECT_LT(expected.back(), 0.3f * expected.front());
-    for (const size_t frames : {23, 64})
-        for (size_t place = 20; place < frames; ++place)
-            EXPECT_EQ(gainsBeforePeak(place, frames), expected) << place << " of " << frames;
+TEST(Maximizer, StopsASingleClickAnywhereInABlock) {
+    for (const size_t frames : {23, 64}) {
+        for (size_t place = 0; place < frames; ++place) {
+            auto maximizer = makeEffect("Maximizer");
+            maximizer.render(Stereo(256, 0.01f));
+            Stereo sound(2 * frames, 0.01f);
+            sound.left[place] = sound.right[place] = 1.0f;
+            maximizer.context.blockSize = int32_t(frames);
+            EXPECT_LT(peakOf(maximizer.render(sound).left), 0.56f) << place << " of " << frames;
+        }
+    }
+}
+
+// It waits for the wave to cross zero before it recovers, which a constant never does.
+TEST(Maximizer, RecoversUnderAConstant) {
+    auto limiter = makeEffect("Maximizer");
+    limiter->setProperty(code("limt"), nullptr, 0);
+    limiter.render(Stereo(4410, 0.9f));
+    EXPECT_NEAR(limiter.render(Stereo(88200, 0.9f)).left.back(), 0.89f, 0.01f);
 }
 
 TEST(Maximizer, SettlesOnALatencyWhenAsked) {

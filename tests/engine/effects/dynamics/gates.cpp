@@ -1,6 +1,8 @@
 // Gate and NoiseGate.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "tests/support/EffectHarness.h"
 
 using namespace Zel::H3M;
@@ -57,4 +59,15 @@ TEST(NoiseGate, TakesAwayHighsThatTheSoundDoesNotReach) {
     const std::span settled = std::span(output.left).last(22050);
     EXPECT_LT(amplitudeAt(settled, 9000.0), 0.003);
     EXPECT_GT(amplitudeAt(settled, 300.0), 0.4);
+}
+
+TEST(NoiseGate, DenoisesWithoutBurstsAtEverySampleRate) {
+    for (const float rate : {44100.0f, 96000.0f, 192000.0f}) {
+        auto gate = makeEffect("NoiseGate", {{"DenoiseFilter", 1.0f}}, rate);
+        Stereo notes = sineWave(330.0, size_t(2.0f * rate), 0.4f, rate);
+        const auto length = size_t(0.2f * rate);
+        for (size_t i = 0; i < notes.size(); ++i)
+            notes.left[i] = notes.right[i] *= std::exp(-8.0f * float(i % length) / float(length));
+        EXPECT_LT(peakOf(gate.render(notes).left), 0.44f) << rate;
+    }
 }

@@ -52,16 +52,6 @@ TEST(ParametricEQ, RampsToNewSettings) {
         ASSERT_LT(std::fabs(rendered[i] - rendered[i - 1]), 0.02f) << i;
 }
 
-TEST(ParametricEQ, FinishesARampInSilence) {
-    auto eq = makeEffect("ParametricEQ");
-    while (!eq.tailIsOver()) {
-    }
-    eq.set("HighGain", 1.0f);
-    EXPECT_FALSE(eq.tailIsOver());
-    for (int block = 0; block < 3; ++block) eq.tailIsOver();
-    EXPECT_TRUE(eq.tailIsOver());
-}
-
 TEST(ParametricEQ, DrawsTheResponseThatItHas) {
     for (const char* type : {"ParametricEQ", "SurroundParametricEQ"}) {
         auto eq = makeEffect(

@@ -42,3 +42,19 @@ TEST(TalkBox, KeepsToItsVowelsInThePreRoll) {
         EXPECT_LT(box.meter(12), 1.0f);
     }
 }
+
+TEST(TalkBox, SyncedSampleAndHoldPicksAVowelForEachNoteValue) {
+    auto box =
+        makeEffect("TalkBox", {{"LfoSync", 1.0f}, {"LfoRate", 0.6f}, {"LfoWave", 0.8f}, {"LfoDepth", 0.75f}});
+    ASSERT_EQ(box.text("LfoRate"), "4 ");
+    ASSERT_EQ(box.text("LfoWave"), "S&H ");
+    box.context.playing = true;
+    int changes = 0;
+    float vowel = 0.0f;
+    for (int block = 0; block < 16 * 22050 / 512; ++block) {
+        box.render(noiseSignal(512));
+        changes += std::fabs(box.meter(12) - vowel) > 1e-4f;
+        vowel = box.meter(12);
+    }
+    EXPECT_NEAR(changes, 16, 1);  // in 16 beats
+}
