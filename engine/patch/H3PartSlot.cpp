@@ -84,6 +84,10 @@ void createDspByName(H3PartSlot& slot, std::string_view name, kxDSP_Parent* owne
     if (!type) return;
     slot.typeName = type->name;
     slot.dsp.reset(type->factory(owner, context));
+    // Before its values, which may name files of that folder.
+    int32_t size = 0;
+    if (const void* const folder = owner ? owner->getProperty(Property::contentFolder, &size) : nullptr)
+        slot.dsp->setProperty(Property::contentFolder, folder, size);
     slot.kind = type->kind;
     slot.receivesEvents = type->kind != DspKind::Effect;
     slot.passesEvents = type->kind == DspKind::MidiPart;

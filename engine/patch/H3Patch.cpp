@@ -46,10 +46,12 @@ bool H3Patch::prepare(H3ProcessContext* newContext) {
     releaseKeys();
     for (ModulatorParams& modulator : modulators) modulator.prepare(context->sampleRate / 32.0f, context);
 
+    keepsBendRange = isBendRangeChosen.load(std::memory_order_relaxed);
     runsKnobs = false;
     for (int32_t index = 0; index < PatchParameter::count; ++index)
         setOwnParameter(index, getParameter(index));
     runsKnobs = true;
+    isBendRangeChosen.store(keepsBendRange, std::memory_order_relaxed);
     for (const H3PartTreeEntry& entry : playing()) {
         H3PartSlot& slot = *entry.part;
         slot.dsp->prepare(context);
@@ -59,6 +61,7 @@ bool H3Patch::prepare(H3ProcessContext* newContext) {
             slot.muted || slot.soloed != anySoloed ? H3PartSlot::State::Ready : H3PartSlot::State::Playing;
         setLateValues(slot);
     }
+    keepsBendRange = false;
     bendDue = bend != 0.0f || finePitch != 0.0f;
     partsAway = false;
 
@@ -79,7 +82,9 @@ void H3Patch::idle() {
     for (const H3PartTreeEntry& entry : *parts) {
         H3PartSlot& slot = *entry.part;
         if (slot.awaitsReset.load(std::memory_order_acquire)) {
+            isResettingPart = isBendRangeChosen.load(std::memory_order_relaxed);
             slot.dsp->prepare(nullptr);
+            isResettingPart = false;
             // release: pairs with the acquire in takeBackParts
             slot.awaitsReset.store(false, std::memory_order_release);
         }

@@ -264,6 +264,7 @@ private:
     float finePitch = 0.0f;         // semitones
     float bend = 0.0f;              // -1..1
     int32_t bendRange[2] = {2, 2};  // semitones up and down
+    bool keepsBendRange = false;    // while parts are prepared, which pass theirs on
     int32_t overrideRange[2] = {2, 2};
     bool bendOverride = false;
     bool muted = false;
@@ -291,13 +292,15 @@ private:
 
     // The audio side writes, any thread reads.
     std::atomic<bool> anySoloed = false;
+    std::atomic<bool> isBendRangeChosen = false;  // parts that are reset leave it alone
     std::atomic<int32_t> eventCount = 0;
     std::atomic<uint64_t> heldKeys[2] = {};  // a bit for each key in heldNotes
     std::atomic<float> peaks[3] = {};        // left, right, centre since they were last read
 
     // Message thread.
-    HeldNotes shownNotes;                                                     // a copy of heldNotes
-    bool stateChanged = false;                                                // since it was last asked for
+    bool isResettingPart = false;  // in a patch with a chosen bend range
+    HeldNotes shownNotes;          // a copy of heldNotes
+    bool stateChanged = false;     // since it was last asked for
     std::string texts[PatchParameter::UiRef + 1 - PatchParameter::Mod1Name];  // of the data parameters
     std::map<H3AssignControl, std::string> sourceNames;
     std::string stateText;  // last results of getProperty

@@ -59,6 +59,8 @@ float H3Patch::getLatestParameter(int32_t index) const {
 void H3Patch::setOwnParameter(int32_t index, float value) {
     if (index < 0 || index >= count) return;
     value = limitValue(value);
+    if (index == BendRangeUp || index == BendRangeDown)
+        isBendRangeChosen.store(true, std::memory_order_relaxed);
     if (index == KeyLow) value = std::min(value, own->getBase(KeyHigh));
     if (index == KeyHigh) value = std::max(value, own->getBase(KeyLow));
     if (own->takesOffsets(index)) {
@@ -311,6 +313,7 @@ void H3Patch::setChildParameter(kxDSP* child, int32_t index, float value) {
 }
 
 void H3Patch::setBendRange(BendDirection direction, int32_t semitones) {
+    if (MessageWork::isOn(*this) ? isResettingPart : keepsBendRange) return;
     const int32_t index = direction == BendDirection::Up ? BendRangeUp : BendRangeDown;
     setParameter(index, table[index].type->fromStep(semitones));
 }

@@ -107,7 +107,11 @@ void PatchWriter::writePartParameters(H3XmlNode& parent, const H3PartSlot& slot,
             continue;
         }
         const float value = future ? dsp.getParameter(index) : patch.getSavedValue(slot, index);
-        if (writeAll || index >= publicCount || patch.isMoved(slot, index) || value != info->defaultValue)
+        // Without a range of its own, a patch takes that of its instrument.
+        const bool isRange = &slot == patch.own.get() &&
+                             (index == PatchParameter::BendRangeUp || index == PatchParameter::BendRangeDown);
+        if (writeAll || index >= publicCount || patch.isMoved(slot, index) || value != info->defaultValue ||
+            (isRange && patch.isBendRangeChosen.load(std::memory_order_relaxed)))
             writeValue(parent, *info, value);
     }
     writeAssignments(parent, slot);

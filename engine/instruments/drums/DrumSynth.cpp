@@ -37,10 +37,6 @@ DrumSynth::DrumSynth(kxDSP_Parent* owner, H3ProcessContext* context)
     registerParameters(parameterTable, publicParameterCount, parameterCount);
     if (patch) setPatch(&patch->getVoices());
     setMaxVoices(2);
-    if (!owner) return;
-    int32_t size = 0;
-    const void* const folder = owner->getProperty(Property::contentFolder, &size);
-    setContentRoot(folder, size);
 }
 
 bool DrumSynth::prepare(H3ProcessContext* newContext) {
@@ -86,10 +82,13 @@ void DrumSynth::loadNoises() {
 bool DrumSynth::setProperty(uint32_t code, const void* data, int32_t size) {
     switch (code) {
         case contentRoot:
-        case Property::contentFolder:
             setContentRoot(data, size);
             loadNoises();
-            return code == Property::contentFolder;
+            return false;
+        case Property::contentFolder:  // the noises come with the next idle: a copy for reading values needs
+                                       // none
+            setContentRoot(data, size);
+            return true;
         case restoreBegins:
             restoring.store(true, relaxed);
             return false;

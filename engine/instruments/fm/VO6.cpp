@@ -28,10 +28,6 @@ VO6::VO6(kxDSP_Parent* owner, H3ProcessContext* context)
     SlotEffects::describe();  // here, so that the audio thread finds it
     registerParameters(parameterTable, parameterCount, parameterCount);
     applyParameters();
-    if (!owner) return;
-    int32_t size = 0;
-    const void* const folder = owner->getProperty(Property::contentFolder, &size);
-    VO6::setProperty(Property::contentFolder, folder, size);
 }
 
 bool VO6::prepare(H3ProcessContext* newContext) {

@@ -223,6 +223,10 @@ bool ModernAnalogV2::setProperty(uint32_t property, const void* data, int32_t si
         isLoadingDocument.store(property == Property::loadBegins, std::memory_order_relaxed);
         return true;
     }
+    if (property == Property::contentFolder) {
+        setFileProperty(ContentRoot, data, size);
+        return true;
+    }
     if (property >= ContentRoot && property <= Bank2) {
         setFileProperty(property, data, size);
     } else if (property == killVoice) {

@@ -116,3 +116,20 @@ TEST(AnalogueModelsInAPatch, GiveItTheirBendRangesButNotWhileItIsSaved) {
         EXPECT_EQ(synth.patch->getParameter(PatchParameter::BendRangeUp), 0.25f);
     }
 }
+
+TEST(BendRanges, OfAPatchSurviveSavingAndLoading) {
+    const auto rangeOf = [](const InstrumentOnBench& bench) {
+        return std::lround(24.0f * bench.patch->getParameter(PatchParameter::BendRangeUp));
+    };
+    for (const std::string type : {"J106", "OBSynth", "GranularSynth", "FMBass", "MiniClone", "AnaloguePoly",
+                                   "VintageBassline", "ModernAnalogV2"}) {
+        for (const int32_t semitones : {7, 2}) {  // 2 is what a patch has without an instrument
+            InstrumentOnBench bench(type);
+            bench.patch->setParameter(PatchParameter::BendRangeUp, float(semitones) / 24.0f);
+            InstrumentOnBench loaded(48000.0f, bench.patch->getState());
+            EXPECT_EQ(rangeOf(loaded), semitones) << type;
+            loaded.patch->prepare(nullptr);
+            EXPECT_EQ(rangeOf(loaded), semitones) << type;
+        }
+    }
+}
