@@ -167,6 +167,24 @@ void H3DrexSynth::renderChunk(const AudioSlice& slice) {
     slice.setSounding();
 }
 
+void H3DrexSynth::setVolume(float gain) {
+    volume.set(gain);
+    if (!hasActiveVoices()) volume.snap();
+}
+
+void H3DrexSynth::applyVolume(float* left, float* right, int32_t frames, bool hasSound) {
+    constexpr float seconds = 0.005f, closeEnough = 1e-5f;
+    if (!hasSound) return volume.snap();
+    const float coefficient = std::min(context->inverseSampleRate / seconds, 1.0f);
+    const bool moves = std::abs(volume.getTarget() - volume.get()) > closeEnough;
+    if (!moves) volume.snap();
+    for (int32_t i = 0; i < frames; ++i) {
+        const float gain = moves ? volume.approach(coefficient) : volume.get();
+        left[i] *= gain;
+        right[i] *= gain;
+    }
+}
+
 bool H3DrexSynth::renderVoices(float* left, float* right, int32_t frames) {
     bool hasSound = false;
     for (H3DrexSynthVoiceBase* voice : notes().active()) {

@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/midi/NoteStack.h"
 #include "engine/parameters/SteppedTypes.h"
 #include "engine/voices/Declick.h"
@@ -78,6 +79,9 @@ protected:
     // Works in place on the sum of the voices, which is all zeros unless hasSound. Returns whether there is
     // sound afterwards.
     virtual bool postProcess(float* left, float* right, int32_t frames, bool hasSound) { return hasSound; }
+    // The instrument's output level, which moves without a click. Where it applies is for postProcess to say.
+    void setVolume(float gain);
+    void applyVolume(float* left, float* right, int32_t frames, bool hasSound);
 
     bool play(const H3Event& event) override;
     virtual void onNoteOn(const H3NoteOn& note);
@@ -149,9 +153,11 @@ private:
     void releaseKey(uint8_t key);
     void control(uint8_t controller, uint8_t value);
 
-    void fadeOutOneVoice();
     bool continueMonoVoice(const H3NoteOn& note);
-    bool settleRepeatedNotes(const H3NoteOn& note);
+    bool restartKey(const H3NoteOn& note);
+    H3DrexSynthVoiceBase* findOldest(uint8_t key);  // that isn't fading out; null when there is none
+    void fadeOutOneVoice();
+    void stopVoice(H3DrexSynthVoiceBase& voice);
     void restartVoice(H3DrexSynthVoiceBase& voice, const H3NoteOn& note);
     void collectFinishedVoices();
     void report(int32_t observerCode, int32_t times = 1);
@@ -170,6 +176,7 @@ private:
 
     float scratch[2][longestSlice] = {};
     float lastOutput[2] = {};
+    BlockSmoother volume;
     Declick declick;
     float declickCoefficient = Declick::defaultDecay;
 

@@ -85,25 +85,24 @@ bool H3DrexSynth::startNote(const H3NoteOn& note) {
 
 void H3DrexSynth::onNoteOn(const H3NoteOn& note) {
     voiceCutForNote = false;
-    if (notes().active().size() >= polyphony) {
-        if (polyphony > 1)
-            fadeOutOneVoice();
-        else if (continueMonoVoice(note))
-            return;
+    const bool isFull = notes().active().size() >= polyphony;
+    if (isFull && polyphony == 1 && continueMonoVoice(note)) return;
+    if (repeatedNotes == RepeatedNotes::Retrigger && restartKey(note)) return;
+    // A repeated key makes room for itself, and ends no other note.
+    bool needsRoom = isFull && polyphony > 1;
+    voiceCutForNote |= needsRoom;
+    while (H3DrexSynthVoiceBase* own = findOldest(note.key)) {
+        if (!needsRoom && repeatedNotes != RepeatedNotes::Steal) break;
+        own->fadeOut();
+        needsRoom = false;
     }
-    if (settleRepeatedNotes(note)) return;
+    if (needsRoom) fadeOutOneVoice();
+
     H3DrexSynthVoiceBase* voice = notes().allocate();
     if (!voice) return report(ObserverCode::voiceEnded);
     voice->openStarts = 1;
     voice->start(note, nextVoiceSerial++, getSustain());
     hasFreshVoice = true;
-}
-
-void H3DrexSynth::fadeOutOneVoice() {
-    H3DrexSynthVoiceBase* victim = notes().findStealCandidate(true);
-    if (!victim) victim = notes().findStealCandidate(false);
-    if (victim) victim->fadeOut();
-    voiceCutForNote = victim != nullptr;
 }
 
 // Returns whether a sounding voice has taken the note. All others fade out.
@@ -129,20 +128,29 @@ bool H3DrexSynth::continueMonoVoice(const H3NoteOn& note) {
     return isTaken;
 }
 
-// Returns whether a voice of the same key has taken the note.
-bool H3DrexSynth::settleRepeatedNotes(const H3NoteOn& note) {
-    if (repeatedNotes == RepeatedNotes::PileUp) return false;
+// Returns whether a voice of the same key has taken the note. Others of that key fade out.
+bool H3DrexSynth::restartKey(const H3NoteOn& note) {
     bool isTaken = false;
     for (H3DrexSynthVoiceBase* voice : notes().active()) {
         if (voice->cut || voice->note.key != note.key) continue;
-        if (!isTaken && repeatedNotes == RepeatedNotes::Retrigger) {
-            restartVoice(*voice, note);
-            isTaken = true;
-        } else {
-            voice->fadeOut();
-        }
+        isTaken ? voice->fadeOut() : restartVoice(*voice, note);
+        isTaken = true;
     }
     return isTaken;
+}
+
+H3DrexSynthVoiceBase* H3DrexSynth::findOldest(uint8_t key) {
+    H3DrexSynthVoiceBase* oldest = nullptr;
+    for (H3DrexSynthVoiceBase* voice : notes().active())
+        if (!voice->cut && voice->note.key == key && (!oldest || voice->serial < oldest->serial))
+            oldest = voice;
+    return oldest;
+}
+
+void H3DrexSynth::fadeOutOneVoice() {
+    H3DrexSynthVoiceBase* victim = notes().findStealCandidate(true);
+    if (!victim) victim = notes().findStealCandidate(false);
+    if (victim) victim->fadeOut();
 }
 
 void H3DrexSynth::restartVoice(H3DrexSynthVoiceBase& voice, const H3NoteOn& note) {
@@ -184,7 +192,15 @@ void H3DrexSynth::applyPolyphonyChoice(int32_t step) {
 
 void H3DrexSynth::stopVoices() {
     noteStack.clear();
-    for (H3DrexSynthVoiceBase* voice : notes().active()) voice->stop();
+    for (H3DrexSynthVoiceBase* voice : notes().active()) stopVoice(*voice);
+}
+
+// What it put out last fades instead of jumping to nothing.
+void H3DrexSynth::stopVoice(H3DrexSynthVoiceBase& voice) {
+    if (voice.cut || voice.finished) return;
+    voice.stop();
+    declick.left += voice.lastLeft;
+    declick.right += voice.lastRight;
 }
 
 void H3DrexSynth::stealVoice(int32_t urgency, bool hard) {
@@ -195,11 +211,8 @@ void H3DrexSynth::stealVoice(int32_t urgency, bool hard) {
     if (!voice && hard && urgency >= 3) voice = notes().findStealCandidate(false);
     if (voice && !hard) voice->fadeOut();
     if (voice && hard &&
-        std::abs(voice->lastLeft) + std::abs(voice->lastRight) <= thresholds[std::clamp(urgency, 0, 4)]) {
-        voice->stop();
-        declick.left += voice->lastLeft;
-        declick.right += voice->lastRight;
-    }
+        std::abs(voice->lastLeft) + std::abs(voice->lastRight) <= thresholds[std::clamp(urgency, 0, 4)])
+        stopVoice(*voice);
     collectFinishedVoices();
 }
 

@@ -24,7 +24,8 @@ public:
     // Adds to both buffers, at most H3DrexSynth::longestSlice frames times the instrument's oversampling.
     // Returns false when the voice has become silent.
     virtual bool render(float* left, float* right, int32_t frames) = 0;
-    virtual float getLevel() const = 0;  // the quietest voice is stolen first
+    virtual float getLevel() const = 0;  // the quietest voice is stolen first, but not in its attack
+    virtual bool isAttacking() const { return false; }
     virtual bool isStealable() const { return !finished && !cut; }
 
     bool gate = false;       // its key is held

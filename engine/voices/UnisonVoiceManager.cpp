@@ -72,6 +72,10 @@ float UnisonVoiceManager::UnisonVoice::getLevel() const {
     return loudest;
 }
 
+bool UnisonVoiceManager::UnisonVoice::isAttacking() const {
+    return !members.empty() && members.front()->isAttacking();
+}
+
 bool UnisonVoiceManager::UnisonVoice::isStealable() const {
     return members.empty() ? Voice::isStealable() : members.front()->isStealable();
 }

@@ -30,6 +30,7 @@ private:
 
         bool render(float* left, float* right, int32_t frames) override;
         float getLevel() const override;
+        bool isAttacking() const override;
         bool isStealable() const override;
         void setSustain(bool down) override;
 

@@ -24,7 +24,10 @@ void VoiceManager::reset() {
 }
 
 VoiceManager::Voice* VoiceManager::findStealCandidate(bool releasedOnly) const {
-    const auto rank = [](const Voice* voice) { return std::pair(voice->getLevel(), voice->serial); };
+    constexpr float loud = 1000.0f;
+    const auto rank = [](const Voice* voice) {
+        return std::pair(voice->isAttacking() ? loud : voice->getLevel(), voice->serial);
+    };
     Voice* candidate = nullptr;
     for (Voice* voice : active()) {
         if (!voice->isStealable() || (releasedOnly && voice->gate)) continue;

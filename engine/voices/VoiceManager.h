@@ -21,7 +21,8 @@ public:
     virtual void releaseVoice(Voice* voice);
     void reset();  // frees all
 
-    // The quietest voice that may be stolen, of equally quiet ones the oldest; null when there is none.
+    // The quietest voice that may be stolen, of equally quiet ones the oldest; null when there is none. One
+    // in its attack counts as loud, or the notes of a chord would steal each other.
     Voice* findStealCandidate(bool releasedOnly) const;
 
     std::span<Voice* const> active() const { return {voices.data(), activeCount}; }  // in no order

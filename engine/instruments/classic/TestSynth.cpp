@@ -28,11 +28,11 @@ struct TestSynth::Voice : H3Voice {
         releaseFactor = 0.99f;
     }
 
-    bool render(float* left, float* right, int32_t frames, float gain) {
+    bool render(float* left, float* right, int32_t frames, const BlockSmoother& gain) {
         for (int32_t i = 0; i < frames; ++i) {
             phase += increment;
             if (phase > 1.0f) phase -= 2.0f;
-            const float sample = (phase - phase * phase * phase) * amplitude * gain;
+            const float sample = (phase - phase * phase * phase) * amplitude * gain.at(i);
             amplitude *= releaseFactor;
             left[i] += sample;
             right[i] += sample;
@@ -67,7 +67,8 @@ void TestSynth::releaseVoices() {
 
 void TestSynth::setParameter(int32_t index, float value) {
     kxDSP::setParameter(index, value);
-    if (index == Level) levelGain = 4.0f * value * value;
+    if (index == Level) gain.set(4.0f * value * value);
+    if (!voices) gain.snap();
 }
 
 void TestSynth::startVoice(const H3Event& event) {
@@ -110,10 +111,13 @@ void TestSynth::stealVoice(H3Voice* voice, Declick*) {
 }
 
 void TestSynth::render(const AudioSlice& slice) {
+    constexpr float seconds = 0.005f;
     if (voices) slice.setSounding();
+    gain.begin(std::min(context->inverseSampleRate / seconds, 1.0f / float(slice.frames)));
     forEachVoice<Voice>([&](Voice& voice) {
-        if (!voice.render(slice.left(), slice.right(), slice.frames, levelGain)) freeVoice(&voice);
+        if (!voice.render(slice.left(), slice.right(), slice.frames, gain)) freeVoice(&voice);
     });
+    gain.advance(slice.frames);
 }
 
 void TestSynth::finish(const AudioSlice&) {

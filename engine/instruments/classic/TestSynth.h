@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/voices/H3VoiceUser.h"
 #include "engine/voices/Instrument.h"
 
@@ -28,7 +29,7 @@ private:
     void finish(const AudioSlice& block) override;
     void startVoice(const H3Event& event);
 
-    float levelGain = 1.0f;
+    BlockSmoother gain;
     int32_t blockCount = 0;
 };
 

@@ -27,19 +27,26 @@ H3DrexSynthDemo::H3DrexSynthDemo(kxDSP_Parent* owner, H3ProcessContext* context)
     useParameters(parameters);
 }
 
-// The values aren't applied again here, so the instrument is monophonic until Polyphony is set.
 bool H3DrexSynthDemo::prepare(H3ProcessContext* newContext) {
+    H3DrexSynth::prepare(newContext);
     bendFactor = 1.0f;
-    return H3DrexSynth::prepare(newContext);
+    applyAllParameters();
+    return true;
 }
 
-void H3DrexSynthDemo::applyParameter(int32_t index, float) {
+void H3DrexSynthDemo::applyParameter(int32_t index, float value) {
+    if (index == OutputVolume) setVolume(value);
     if (index == Polyphony) setPolyphony(stepOf(index) + 1);
     if (index == RepeatedNotesMode) repeatedNotes = RepeatedNotes(stepOf(index));
 }
 
 void H3DrexSynthDemo::onPitchBend(const H3Event& event) {
     bendFactor = ratioOfSemitones(event.bend * bendRangeSemitones);
+}
+
+bool H3DrexSynthDemo::postProcess(float* left, float* right, int32_t frames, bool hasSound) {
+    applyVolume(left, right, frames, hasSound);
+    return hasSound;
 }
 
 void H3DrexSynthDemo::Voice::noteOn(const H3NoteOn& newNote) {
@@ -66,11 +73,10 @@ void H3DrexSynthDemo::Voice::fastRelease() {
 }
 
 bool H3DrexSynthDemo::Voice::render(float* left, float* right, int32_t frames) {
-    const float volume = synth.getParameter(OutputVolume);
     const float increment = cyclesPerSample * synth.bendFactor;
     float sample = 0.0f;
     for (int32_t i = 0; i < frames; ++i) {
-        sample = (1.0f - phase) * phase * (0.5f - phase) * 10.3923f * amplitude * volume;
+        sample = (1.0f - phase) * phase * (0.5f - phase) * 10.3923f * amplitude;
         phase += increment;
         if (phase >= 1.0f) phase -= std::floor(phase);
         left[i] += sample;

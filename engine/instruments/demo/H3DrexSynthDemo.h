@@ -40,6 +40,7 @@ private:
     };
 
     void applyParameter(int32_t index, float value) override;
+    bool postProcess(float* left, float* right, int32_t frames, bool hasSound) override;
     void onController(uint8_t, uint8_t) override {}
     void onPitchBend(const H3Event& event) override;
 

@@ -38,6 +38,7 @@ public:
         return level;
     }
     float getLevel() const { return level; }
+    bool isAttacking() const { return goal > 1.0f; }
 
 private:
     void aim(float newGoal, const float& sharedCoefficient) {

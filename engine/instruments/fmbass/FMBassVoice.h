@@ -34,6 +34,7 @@ public:
 
     bool render(float* left, float* right, int32_t frames) override;
     float getLevel() const override { return float(gate) + ampEnvelope.getLevel(); }
+    bool isAttacking() const override { return ampEnvelope.isAttacking(); }
 
 private:
     enum Gain : int32_t { Sub, Fundamental, Octave, Master, gainCount };

@@ -35,6 +35,7 @@ public:
 
     float getRampValue() const { return ramp.value; }  // the stage's straight line, before curve and scaling
     float getLevel() const { return output; }
+    bool isAttacking() const { return stage <= Attack; }  // or has yet to begin it
     bool isFinished() const { return stage == Finished; }
 
 private:

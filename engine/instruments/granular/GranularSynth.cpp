@@ -29,10 +29,6 @@ GranularSynth::GranularSynth(kxDSP_Parent* owner, H3ProcessContext* context)
     useVoices(voices);
     useParameters(parameters);
     repeatedNotes = RepeatedNotes::Steal;
-    // A document names its sample, so the list is needed before the first value arrives.
-    int32_t size = 0;
-    const void* const folder = owner ? owner->getProperty(Property::contentFolder, &size) : nullptr;
-    source.setFolder(textOf(folder, size));
 }
 
 bool GranularSynth::prepare(H3ProcessContext* newContext) {
@@ -98,6 +94,8 @@ void GranularSynth::applyParameter(int32_t index, float value) {
     for (const auto& [switchIndex, row] : syncedRows)
         if (index == switchIndex) notifyObserver(ObserverCode::infoChanged, row.index);
     switch (index) {
+        case OutputVolume:
+            return setVolume(0.25f * value);
         case Polyphony:
             return applyPolyphonyChoice(stepOf(index));
         case SampleFile:
@@ -161,11 +159,8 @@ void GranularSynth::adoptSource() {
 }
 
 bool GranularSynth::postProcess(float* left, float* right, int32_t frames, bool hasSound) {
-    if (!hasSound) return false;
-    const float gain = 0.25f * shared.value(OutputVolume);
-    for (float* channel : {left, right})
-        for (int32_t i = 0; i < frames; ++i) channel[i] *= gain;
-    return true;
+    applyVolume(left, right, frames, hasSound);
+    return hasSound;
 }
 
 }  // namespace Zel::H3M::Granular

@@ -27,6 +27,7 @@ public:
 
     bool render(float* left, float* right, int32_t frames) override;
     float getLevel() const override { return float(gate) + modulation.ampEnvelope().getLevel(); }
+    bool isAttacking() const override { return modulation.ampEnvelope().isAttacking(); }
 
     void setAftertouch(float pressure) { modulation.setAftertouch(pressure); }
     void endGrains() { scheduler.clear(); }

@@ -82,12 +82,12 @@ void J106::applyParameter(int32_t index, float value) {
         case ChorusDryWetMix:
             return chorus.setMix(value);
         default:
-            return updateSound();
+            return markSettingsStale();
     }
 }
 
 // All that is only a formula of stored values.
-void J106::updateSound() {
+void J106::updateSettings() {
     const auto value = [this](int32_t index) { return getParameter(index); };
     VoiceSettings& settings = shared.settings;
     settings.analogueness = value(AnalogueNess);
@@ -122,7 +122,7 @@ void J106::updateSound() {
 
     settings.vcaMode = stepOf(VcaMode);
     settings.vcaVelocity = value(VcaVelocity);
-    settings.volume = value(OutputVolume);
+    setVolume(value(OutputVolume));
 }
 
 void J106::updateLanes() {
@@ -276,6 +276,7 @@ bool J106::filterSum(float* samples, int32_t frames, bool hasSound) {
 }
 
 bool J106::postProcess(float* left, float* right, int32_t frames, bool hasSound) {
+    applyVolume(left, right, frames, hasSound);
     if (chorus.addsNoise()) renderNoise(frames);
     if (filterSum(left, frames, hasSound)) {
         std::copy_n(left, frames, right);

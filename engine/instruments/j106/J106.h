@@ -31,7 +31,7 @@ private:
     void onResetAllControllers() override;
     void onTempoChanged() override { updateRates(); }
 
-    void updateSound();
+    void updateSettings() override;
     void updateLanes();
     void updateRates();
     void applyEnvelopeParameter(int32_t index);

@@ -152,7 +152,7 @@ void Voice::renderFilterInput(size_t lane, int32_t frames) {
 }
 
 float Voice::getVolume() const {
-    return shared.settings.volume * ((velocity - 1.0f) * shared.settings.vcaVelocity + 1.0f) * 0.25f;
+    return ((velocity - 1.0f) * shared.settings.vcaVelocity + 1.0f) * 0.25f;
 }
 
 // The arguments are those of the last frame.

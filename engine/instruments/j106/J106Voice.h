@@ -38,7 +38,6 @@ struct VoiceSettings {
 
     int32_t vcaMode = VcaEnv1;
     float vcaVelocity = 0.0f;
-    float volume = 0.0f;
     float gateReleaseFactor = 0.0f;  // per sample
     LinearEnvelopeSettings envelopes[2];
     int32_t lfoDelaySamples = 0, lfoRampSamples = 0;
@@ -80,6 +79,7 @@ public:
 
     bool render(float* left, float* right, int32_t frames) override;
     float getLevel() const override { return level; }
+    bool isAttacking() const override { return envelopes[0].getStage() == LinearEnvelope::Attack; }
 
     // For settings that have changed while it sounds.
     LinearEnvelope& getEnvelope(int32_t number) { return envelopes[number]; }

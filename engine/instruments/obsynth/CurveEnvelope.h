@@ -25,6 +25,7 @@ public:
     void renderEnvelope(float* out, int32_t count);
 
     float getLevel() const { return lastOutput; }
+    bool isAttacking() const { return stage <= Attack; }  // or has yet to begin it
     bool isSustaining() const { return stage == Sustain; }
     bool isFinished() const { return finished; }
 

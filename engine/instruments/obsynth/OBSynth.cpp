@@ -65,7 +65,6 @@ bool OBSynth::prepare(H3ProcessContext* newContext) {
         channel.dcBlocker.clear();
     }
     fitOutput();
-    outputGain.snap();
     return true;
 }
 
@@ -100,11 +99,13 @@ void OBSynth::applyParameter(int32_t index, float value) {
     switch (index) {
         case UnisonVoices:
             setUnisonCount(stepOf(index));
-            outputGain.set(1.0f / (value + 1.0f));
+            updateVolume();
             [[fallthrough]];
         case Polyphony:
             sequencer.endsRepeatedNotes = stepOf(Polyphony) >= 2;  // the mono modes continue them
             return applyPolyphonyChoice(stepOf(Polyphony));
+        case OutputVolume:
+            return updateVolume();
         case NotePriority:
             return setNotePriority(stepOf(index));
         case PitchBendUpRange:
@@ -115,6 +116,11 @@ void OBSynth::applyParameter(int32_t index, float value) {
             changedSettings.set(size_t(index));
             markSettingsStale();
     }
+}
+
+void OBSynth::updateVolume() {
+    const float volume = getParameter(OutputVolume);
+    setVolume(6.0f * volume * volume / (getParameter(UnisonVoices) + 1.0f));
 }
 
 void OBSynth::updateSettings() {
@@ -261,10 +267,8 @@ bool OBSynth::renderVoices(float* left, float* right, int32_t frames) {
     for (OutputChannel& channel : channels) std::fill_n(channel.oversampled, samples, 0.0f);
     renderTogether(channels[0].oversampled, channels[1].oversampled, samples);
     H3DrexSynth::renderVoices(channels[0].oversampled, channels[1].oversampled, samples);
-    outputGain.begin(1.0f / float(longestSlice));
     addOutput(channels[0], left, frames);
     addOutput(channels[1], right, frames);
-    outputGain.advance(frames);
     return true;
 }
 
@@ -283,9 +287,13 @@ void OBSynth::renderTogether(float* left, float* right, int32_t samples) {
 void OBSynth::addOutput(OutputChannel& channel, float* __restrict out, int32_t frames) {
     if (shared.settings.oversampling == 4) channel.decimators[0].process(channel.oversampled, 2 * frames);
     if (shared.settings.oversampling >= 2) channel.decimators[1].process(channel.oversampled, frames);
-    for (int32_t i = 0; i < frames; ++i)
-        out[i] += outputGain.at(i) * channel.dcBlocker.process(channel.oversampled[i]);
+    for (int32_t i = 0; i < frames; ++i) out[i] += channel.dcBlocker.process(channel.oversampled[i]);
     channel.latest = channel.oversampled[frames - 1];
+}
+
+bool OBSynth::postProcess(float* left, float* right, int32_t frames, bool hasSound) {
+    applyVolume(left, right, frames, hasSound);
+    return hasSound;
 }
 
 }  // namespace Zel::H3M::OBSynth

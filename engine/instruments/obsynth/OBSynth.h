@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "engine/blocks/filters/DcBlocker.h"
-#include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/instruments/common/SequencedSynth.h"
 #include "engine/instruments/obsynth/HalfbandDecimator.h"
 #include "engine/instruments/obsynth/OBSynthParameters.h"
@@ -37,6 +36,7 @@ private:
     bool play(const H3Event& event) override;
     void generateNotes(int32_t frames) override;
     bool renderVoices(float* left, float* right, int32_t frames) override;
+    bool postProcess(float* left, float* right, int32_t frames, bool hasSound) override;
     void onController(uint8_t controller, uint8_t value) override;
     void onPitchBend(const H3Event& event) override;
     void onPolyPressure(uint8_t key, uint8_t pressure) override;
@@ -47,6 +47,7 @@ private:
 
     void applyPlayParameter(int32_t index, float value);
     void updateStepRate();
+    void updateVolume();
     void fitOutput();
     void renderTogether(float* left, float* right, int32_t samples);
     void addOutput(OutputChannel& channel, float* out, int32_t frames);
@@ -59,7 +60,6 @@ private:
     std::vector<Voice> voices;
     LfoState globalLfo;
     OutputChannel channels[2];
-    BlockSmoother outputGain{1.0f};
 
     std::optional<int32_t> chordTimer;  // samples since the first note of the chord that is being recorded
     int32_t recordLane = 0;

@@ -62,6 +62,7 @@ public:
     static void renderTogether(std::span<Voice* const> voices, float* left, float* right, int32_t frames);
     bool render(float*, float*, int32_t) override { return !envelopes[0].isFinished(); }
     float getLevel() const override { return level; }
+    bool isAttacking() const override { return envelopes[0].isAttacking(); }
 
     void setAftertouch(uint8_t pressure) { aftertouch = float(pressure) / 127.0f; }
     // For settings that have changed while it sounds.

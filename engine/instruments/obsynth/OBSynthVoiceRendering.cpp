@@ -188,17 +188,17 @@ void Voice::renderTogether(std::span<Voice* const> voices, float* __restrict lef
                            int32_t frames) {
     const SharedState& shared = voices.front()->shared;
     MorphingFilter filters;
-    Float4 volumes{};  // 0 for the unused lanes, which filter what other voices have left in the buffer
+    Float4 gains{};  // 0 for the unused lanes, which filter what other voices have left in the buffer
     for (size_t lane = 0; lane < voices.size(); ++lane) {
         voices[lane]->renderUpToFilter(lane, frames);
         filters.load(lane, voices[lane]->filterState);
-        volumes[lane] = shared.settings.volume;
+        gains[lane] = 1.0f;
     }
 
     Float4 lefts{}, rights{};
     for (int32_t i = 0; i < frames; ++i) {
         const Unfiltered& input = shared.workBuffer[i];
-        const Float4 outputs = filters.process(input.filter) * volumes * input.envelope;
+        const Float4 outputs = filters.process(input.filter) * gains * input.envelope;
         lefts = outputs * panGain(1.0f - input.pan);
         rights = outputs * panGain(input.pan);
         left[i] += sumOfLanes(lefts);

@@ -164,7 +164,6 @@ void VoiceSettings::update(const kxDSP& synth) {
     readOscillators(*this, value);
     readFilter(*this, value);
 
-    volume = 48.0f * value.squared(OutputVolume) * 0.125f;
     panSpread = value(PanSpread);
     keyToPan = value.bipolar(KeyTrackVoicePanAmount);
     panMode = value.step(PanSpreadMode);

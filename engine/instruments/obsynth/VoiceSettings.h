@@ -67,7 +67,6 @@ struct VoiceSettings {
     float env2Amount = 0.0f, velocityToEnv2 = 0.0f;
     float env3Amount = 0.0f, velocityToEnv3 = 0.0f;
 
-    float volume = 0.0f;
     float panSpread = 0.0f, keyToPan = 0.0f;
     int32_t panMode = LeftRight;
     int32_t panSpreadSamples = 0;  // without the oversampling

@@ -79,6 +79,8 @@ bool Sh101::hasDynamicParameterInfo(int32_t index) const {
 void Sh101::applyParameter(int32_t index, float value) {
     if (index >= EnvAttack && index <= EnvRelease) return applyEnvelopeParameter(index);
     switch (index) {
+        case OutputVolume:
+            return setVolume(0.25f * value);
         case LfoShape:
             return shared.lfo.setShape(stepOf(index));
         case LfoSync:
@@ -113,12 +115,12 @@ void Sh101::applyParameter(int32_t index, float value) {
             return loFi.set(getParameter(DecimatorAmount), getParameter(BitCrushAmount),
                             getParameter(LofiDryWet));
         default:
-            return index < EnvAttack ? updateSound() : applyPatternParameter(index, value);
+            return index < EnvAttack ? markSettingsStale() : applyPatternParameter(index, value);
     }
 }
 
 // All that is only a formula of stored values.
-void Sh101::updateSound() {
+void Sh101::updateSettings() {
     const auto value = [this](int32_t index) { return getParameter(index); };
     VoiceSettings& settings = shared.settings;
     settings.transposeSemitones = plainOf(GlobalTranspose);
@@ -296,12 +298,13 @@ bool Sh101::renderTriggeredByLfo(float* left, float* right, int32_t frames) {
 bool Sh101::postProcess(float* left, float* right, int32_t frames, bool hasSound) {
     if (!hasSound && dcBlocker.isAtRest()) {
         loFi.clear();
+        applyVolume(left, right, frames, false);
         return false;
     }
     for (int32_t i = 0; i < frames; ++i) left[i] = dcBlocker.process(left[i]);
     if (isOn(LofiOnOff)) loFi.process(left, frames);
-    const float volume = 0.25f * getParameter(OutputVolume);
-    for (int32_t i = 0; i < frames; ++i) right[i] = left[i] *= volume;
+    std::copy_n(left, frames, right);
+    applyVolume(left, right, frames, true);
     return true;
 }
 

@@ -33,7 +33,7 @@ private:
     void onTempoChanged() override { updateRates(); }
     void onPatternAligned(int64_t songStep) override;
 
-    void updateSound();
+    void updateSettings() override;
     void updateRates();
     void applyEnvelopeParameter(int32_t index);
     void applyPlayMode(int32_t index);

@@ -16,13 +16,6 @@ namespace {
 
 constexpr int32_t second = 48000;  // samples
 
-// What fails still, by the instruments: whoever mends a fault takes it off the list.
-constexpr struct {
-    std::string_view performance, types;
-} knownFaults[] = {
-    {"PlayAllNotesOfAChordOverAnother", "DrexSynthDemo FMBass GranularSynth J106 OBSynth"},
-};
-
 // A MIDI message at a sample of the performance.
 struct Message {
     int32_t sample;
@@ -68,6 +61,12 @@ public:
         if (const int32_t index = bench.dsp->findParameter(key, 0); index >= 0)
             bench.setParameter(index, value);
     }
+    const char* findVolume() const {
+        for (const char* key :
+             {"OutputVolume", "MasterLevel", "MasterVol", "MasterVolume", "Volume", "Level", "Amp"})
+            if (bench.dsp->findParameter(key, 0) >= 0) return key;
+        return "";
+    }
 
     // Plays on for so many frames. Samples count from here; messages of the same one keep their order.
     std::vector<float> play(std::vector<Message> messages, int32_t frames) {
@@ -97,6 +96,13 @@ size_t onsetOf(std::span<const float> sound) {
     return size_t(std::ranges::find_if(sound, [](float x) { return std::abs(x) > 1e-6f; }) - sound.begin());
 }
 
+float steepestStep(std::span<const float> sound) {
+    float steepest = 0.0f;
+    for (size_t i = 1; i < sound.size(); ++i)
+        steepest = std::max(steepest, std::abs(sound[i] - sound[i - 1]));
+    return steepest;
+}
+
 // In dB, at the pitch of a key or an octave above it.
 double levelOf(int32_t key, std::span<const float> sound) {
     const double hz = 440.0 * std::exp2((key - 69) / 12.0);
@@ -106,13 +112,6 @@ double levelOf(int32_t key, std::span<const float> sound) {
 
 class Performances : public testing::TestWithParam<const char*> {
 protected:
-    void SetUp() override {
-        const std::string name = testing::UnitTest::GetInstance()->current_test_info()->name();
-        for (const auto& [performance, types] : knownFaults)
-            if (name == std::string(performance) + '/' + GetParam() && types.find(GetParam()) != types.npos)
-                GTEST_SKIP() << "a known fault";
-    }
-
     // Each key must be about as loud as when it is struck alone.
     void expectChord(std::initializer_list<int32_t> keys, std::span<const float> sound,
                      const std::function<void(Player&)>& prepare) {
@@ -224,6 +223,49 @@ TEST_P(Performances, ForgetNoKeyThatIsRepeatedUnderThePedal) {
     player.play(messages, 2 * second);
     player.play({release(60), release(63), control(Controller::sustain, 0, 10)}, second);
     EXPECT_TRUE(player.fallsSilent());
+}
+
+TEST_P(Performances, EndNoOtherNoteByRepeatingAKey) {
+    if (!isPolyphonic(GetParam())) return;
+    const auto chordAfter = [](int32_t repeats) {
+        Player player(GetParam());
+        allowFourNotes(player);
+        std::vector<Message> messages = strike({60, 63, 66});
+        messages.push_back(control(Controller::sustain, 127));
+        for (int32_t i = 1; i <= repeats; ++i) {
+            messages.push_back(press(69, 4000 * i));
+            messages.push_back(release(69, 4000 * i + 2000));
+        }
+        player.play(messages, second);
+        return player.play({}, second / 2);
+    };
+    const std::vector<float> alone = chordAfter(0), repeated = chordAfter(6);
+    for (const int32_t key : {60, 63, 66})
+        EXPECT_NEAR(levelOf(key, repeated), levelOf(key, alone), 30.0) << key;
+}
+
+TEST_P(Performances, StopWithoutAJump) {
+    for (const int32_t controller : {Controller::allSoundOff, Controller::allNotesOff}) {
+        for (const int32_t sample : {300, 330, 370, 420}) {
+            Player player(GetParam());
+            const std::vector<float> before = player.play({press(48)}, second / 4);
+            const std::vector<float> after = player.play({control(controller, 0, sample)}, 1000);
+            EXPECT_LE(steepestStep(after), 1.5f * steepestStep(before) + 0.1f * peakOf(before)) << controller;
+        }
+    }
+}
+
+TEST_P(Performances, FollowTheVolumeWithoutAJump) {
+    Player player(GetParam());
+    const char* const key = player.findVolume();
+    player.setIfThere(key, 1.0f);
+    const std::vector<float> before = player.play({press(48)}, second / 4);
+    std::vector<float> moved = before;
+    for (int32_t i = 0; i < 10; ++i) {
+        player.setIfThere(key, float(i % 2));
+        for (const float sample : player.play({}, 1000)) moved.push_back(sample);
+    }
+    EXPECT_LE(steepestStep(moved), 1.5f * steepestStep(before) + 0.05f * peakOf(before));
 }
 
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(Performances);
