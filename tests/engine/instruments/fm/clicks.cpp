@@ -69,6 +69,18 @@ TEST(FmClicks, NoParameterClicks) {
     }
 }
 
+// A carrier that has been silent has no past for its decimator to filter.
+TEST(FmClicks, CarriersThatAnLfoSwitchesOnBeginSoftly) {
+    InstrumentOnBench synth(48000.0f,
+                            "<H3Patch><H3Part Type=\"VO6\"><Algorithm>5</Algorithm><Op1Level>0</Op1Level>"
+                            "<Op3Level>0.5</Op3Level><Op3Sustain>1</Op3Sustain><Op4Level>0.3</Op4Level>"
+                            "<Lfo1Shape>Square</Lfo1Shape><Mod1Src>LFO 1</Mod1Src>"
+                            "<Mod1Dest>Op 3 Level</Mod1Dest><Mod1Depth>1</Mod1Depth></H3Part></H3Patch>");
+    synth.noteOn(48, 127);
+    synth.render(24000);
+    EXPECT_LT(clickLevel(synth.render(192000).left), -66.0);
+}
+
 TEST(FmClicks, AnEffectThatIsChosenWhileNotesSoundHasNoClickInItsEchoes) {
     for (const char* effect : {"Delay", "MultiTapDelay", "StereoReverb"}) {
         InstrumentOnBench synth("VO6");
