@@ -88,3 +88,14 @@ TEST_F(PageControls, AChoiceOfPanelSurvivesAChangeOfScaleAndTheClosingOfTheEdito
     openEditor();
     EXPECT_EQ(shown(), std::pair(false, true));
 }
+
+TEST_F(PageControls, ASlotShowsTheParameterThatIsChosenForIt) {
+    open(pageFile({{"Main", definition({child("GuiComboBox", "choice", "0 0 200 20", "PageIndex/Set/1,1"),
+                                        child("Label", "slot", "0 20 200 20", "PageIndex 1,1",
+                                              {{"type", "Name"}})})}}));
+    auto& choice = *findDescendant<juce::ComboBox>(control("choice"));
+    int item = choice.getNumItems() - 1;
+    while (item > 0 && !choice.getItemText(item).endsWith("(Cutoff)")) --item;
+    choice.setSelectedItemIndex(item, juce::sendNotificationSync);
+    EXPECT_EQ(findDescendant<juce::Label>(control("slot"))->getText(), "Cutoff");
+}
