@@ -38,21 +38,26 @@ Editor editorFor(const SlotEffects::Parameter& parameter) {
     return isBipolar || isBalance ? Editor::CentredDial : Editor::Dial;
 }
 
-// What lies over the dial of a value. A centred dial only needs another knob.
-Definition cover(Editor editor) {
-    const bool isKnob = editor == Editor::CentredDial, isSwitch = editor == Editor::Switch;
-    Definition cover{Definition::Panels,
-                     isKnob     ? "SlotKnob"
-                     : isSwitch ? "SlotSwitch"
-                                : "SlotList",
-                     isKnob ? int(SmallKnob) : dialWidth,
-                     isKnob ? int(SmallKnob) : SmallKnob + 1 + lineHeight};
+// Hides what lies below, for the children that take its place.
+Definition cover(const std::string& name, int width, int height) {
+    Definition cover{Definition::Panels, name, width, height};
     cover.background = Palette::panel;
     cover.click = Definition::Click::Stops;
-    if (isKnob) addKnob(cover, {}, SmallKnob, Pictures::Origin::Middle);
-    if (isSwitch) cover.add({toggle({(dialWidth - toggleWidth) / 2, 6}, "Data")});
-    if (editor == Editor::List) cover.add({wordList({2, 2, dialWidth - 4, SmallKnob - 2}, "Data")});
     return cover;
+}
+
+// What lies over the dial of a value. A centred dial only needs another knob.
+Definition coverFor(Editor editor) {
+    if (editor == Editor::CentredDial) {
+        Definition knob = cover("SlotKnob", SmallKnob, SmallKnob);
+        addKnob(knob, {}, SmallKnob, Pictures::Origin::Middle);
+        return knob;
+    }
+    const bool isSwitch = editor == Editor::Switch;
+    Definition choice = cover(isSwitch ? "SlotSwitch" : "SlotList", dialWidth, SmallKnob + 1 + lineHeight);
+    choice.add({isSwitch ? toggle({(dialWidth - toggleWidth) / 2, 6}, "Data")
+                         : wordList({2, 2, dialWidth - 4, SmallKnob - 2}, "Data")});
+    return choice;
 }
 
 // Covers the dials at this place for the effects whose value needs something else. Neighbours in the list of
@@ -63,7 +68,7 @@ void addCovers(Definition& slot, Point dialAt, int index) {
     const auto addCover = [&] {
         if (previous == Editor::Dial) return;
         const int x = previous == Editor::CentredDial ? (dialWidth - SmallKnob) / 2 : 0;
-        slot.add({onlyForEffects(custom(dialAt.translated(x, lineHeight), cover(previous))
+        slot.add({onlyForEffects(custom(dialAt.translated(x, lineHeight), coverFor(previous))
                                      .map("Data", valueWord(index))
                                      .onlyIfNamed("Data"),
                                  first, last)});
@@ -104,10 +109,8 @@ Definition slotRow(Editor editor, int height) {
 Definition slotRows(int type) {
     const auto& parameters = SlotEffects::describe()[size_t(type)];
     const int pitch = valuesHeight / int(parameters.size());
-    Definition rows{Definition::Panels, std::string(SlotEffects::types[type].name) + "Rows",
-                    dialsPerRow * dialWidth, valuesHeight};
-    rows.background = Palette::panel;
-    rows.click = Definition::Click::Stops;
+    Definition rows =
+        cover(std::string(SlotEffects::types[type].name) + "Rows", dialsPerRow * dialWidth, valuesHeight);
     for (int index = 0; index < int(parameters.size()); ++index)
         rows.add({custom({padding - dialX(0), index * pitch},
                          slotRow(editorFor(parameters[size_t(index)]), pitch - 1))
