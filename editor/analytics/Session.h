@@ -27,7 +27,7 @@ public:
 
     // The user's choice holds for the whole process: both of these also apply it to every other session.
     void readEnabledSetting(juce::PropertiesFile& settings);
-    void writeEnabledSetting(juce::PropertiesFile& settings);
+    void writeEnabledSetting(juce::PropertiesFile& settings);  // nothing here calls it
     // Sets and stores the choice in one step, so that a session that starts meanwhile can't undo it.
     void changeEnabledSetting(juce::PropertiesFile& settings, bool isEnabled);
 

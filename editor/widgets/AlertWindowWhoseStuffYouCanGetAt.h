@@ -11,7 +11,7 @@ class AlertWindowWhoseStuffYouCanGetAt : public juce::AlertWindow {
 public:
     using juce::AlertWindow::AlertWindow;
 
-    // Each adds one row. The window owns the editors.
+    // Each adds one row. The window owns the editors. Nothing here calls these three.
     juce::TextEditor* addTextEditorWithCopyButton(const juce::String& name, const juce::String& label);
     std::array<juce::TextEditor*, 2> addTwoTextEditors(const juce::String& name1, const juce::String& name2,
                                                        const juce::String& label1,

@@ -64,8 +64,8 @@ public:
     void setTextInset(int pixels);
 
     const std::optional<NameRestrictions>& getEditableName() const { return editableName; }
+    // Nothing here calls these two.
     void setEditableName(const NameRestrictions& restrictions);
-
     // The listener isn't owned. Without one, a right click does nothing.
     void setRightClickListener(RightClickListener* listener) { rightClickListener = listener; }
 

@@ -12,7 +12,8 @@ public:
     ImageTextButton(const juce::String& text, const juce::Image& pressedImage, const juce::Image& normalImage,
                     const juce::String& labelText);
 
-    // The first is used while the button is toggled on or pressed. Their alpha is ignored.
+    // The first is used while the button is toggled on or pressed. Their alpha is ignored. Nothing here calls
+    // it.
     void setTextColours(juce::Colour on, juce::Colour off);
     void setJustification(juce::Justification newJustification);
     void setFont(const juce::Font& newFont);

@@ -16,6 +16,7 @@ public:
 
     SliderWithOutline(SliderStyle style, TextEntryBoxPosition textBoxPosition);
 
+    // Nothing here calls it.
     void setFormatter(std::unique_ptr<Formatter> newFormatter);
 
     juce::String getTextFromValue(double value) override;

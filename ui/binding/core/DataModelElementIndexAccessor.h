@@ -26,7 +26,7 @@ public:
     // While the accessor isn't valid these return 0 or nothing.
     unsigned getIndex() const;
     unsigned getMaxIndex() const;
-    unsigned getDefaultIndex() const;
+    unsigned getDefaultIndex() const;  // nothing here calls it
     juce::String getName() const;
     juce::String getText() const;
     juce::String getTextForIndex(unsigned index) const;

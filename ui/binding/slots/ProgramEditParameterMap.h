@@ -41,7 +41,7 @@ public:
     // Counts up to the last sub-page that has a name or a parameter, and 1 at least for a page that exists.
     int getNumSubPages(uint32_t page) const;
     juce::String getSubPageName(uint32_t page, uint32_t subPage) const;
-    void setSubPageName(uint32_t page, uint32_t subPage, const juce::String& name);
+    void setSubPageName(uint32_t page, uint32_t subPage, const juce::String& name);  // no page here has any
 
     // The parameters that the user may assign, with their names. An empty name withdraws one.
     const std::map<int, juce::String>& getOfferedParameters() const { return offeredParameters; }

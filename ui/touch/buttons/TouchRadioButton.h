@@ -25,7 +25,8 @@ public:
     TouchRadioButtonBase(int columns, Style style, const juce::String& title, juce::Colour separatorColour);
     ~TouchRadioButtonBase() override;
 
-    void addExtraComponent(juce::Component& component, int cell);  // is laid out like a button, but not owned
+    // Is laid out like a button, but not owned. Nothing here calls it.
+    void addExtraComponent(juce::Component& component, int cell);
 
     TouchTarget* getLeftmostTouchTarget() const override;
     TouchTarget* getTopmostTouchTarget() const override;

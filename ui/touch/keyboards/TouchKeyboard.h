@@ -42,7 +42,7 @@ public:
 
     void typeCharacter(juce::juce_wchar character) { characterTyped.emit(character); }
     void pressBackspace() { backspacePressed.emit(); }
-    void pressApply() { applyPressed.emit(); }
+    void pressApply() { applyPressed.emit(); }  // nothing here calls it
     void pressDoIt() { doItPressed.emit(); }
 
     void focusOfChildComponentChanged(FocusChangeType) override;

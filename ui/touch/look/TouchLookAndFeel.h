@@ -37,6 +37,7 @@ public:
     static TouchLookAndFeel* getFor(const juce::Component& component);
 
     // Metrics, in pixels (TouchLookAndFeel.cpp)
+    // Nothing here uses these but the height of an item.
     virtual int getMenuItemWidth(const juce::String& text, const juce::Image& image);
     virtual int getMenuItemHeight() { return 75; }
     virtual int getMenuHeight(int items) { return 77 * items - 2; }

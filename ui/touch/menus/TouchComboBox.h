@@ -60,6 +60,7 @@ public:
     void setHeaderText(const juce::String& text);
     void setStyle(Style newStyle);
     void setTextColour(juce::Colour colour) { setColour(juce::ComboBox::textColourId, colour); }
+    // Nothing here calls it.
     void setStepThrottling(std::optional<float> delaySeconds) { throttleDelaySeconds = delaySeconds; }
 
     void openMenu();

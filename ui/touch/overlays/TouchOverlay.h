@@ -7,7 +7,7 @@
 
 namespace Zel {
 
-// Something that may offer a row of function keys to a control surface.
+// Something that may offer a row of function keys to a control surface. Nothing here has any.
 class TouchFnKeysOwner {
 public:
     virtual ~TouchFnKeysOwner() = default;

@@ -25,7 +25,8 @@ public:
 
     void setIcon(const juce::Image& newIcon);
 
-    // Both take the place of the painted texts. Without an editor, the calls below do nothing.
+    // Both take the place of the painted texts. Nothing here sets them. Without an editor, the calls below do
+    // nothing.
     void setEditor(std::unique_ptr<juce::Component> newTitleComponent, std::unique_ptr<Editor> newEditor);
     void setEditorText(const juce::String& text);
     void setEditorLimits(int maxLength, const juce::String& allowedCharacters);

@@ -47,6 +47,7 @@ public:
     virtual void setDisplayMaximum(double maximum) { display.maximum = maximum; }
     virtual void setScaleType(ScaleTypes type) { display.scaleType = type; }
     double displayValue(double sliderValue) const { return display.toDisplay(sliderValue, getRange()); }
+    // Nothing here calls it.
     double valueFromDisplay(double shown) const { return display.fromDisplay(shown, getRange()); }
     virtual juce::String getValueText() const { return display.textOf(getValue(), getRange()); }
 
