@@ -56,19 +56,26 @@ TEST_F(DesignedEditor, ASlotShowsTheNamesAndDefaultsOfEachEffectAndNoMore) {
     }
 }
 
-TEST_F(DesignedEditor, AltClickGivesTheDefaultOfTheChosenEffect) {
+TEST_F(DesignedEditor, AltClickOnAKnobOrItsNumberGivesTheDefaultOfTheChosenEffect) {
     constexpr int chorus = 1, rate = VO6::FxA + 1;
+    const float due = H3M::SlotEffects::describe()[chorus][0].defaultValue;
     showView("Effects");
     chooseEffect(0, chorus);
-    parameter(rate).setValue(1.0f);
     EXPECT_EQ(staleTexts(), "");
-    window.holdModifiers(juce::ModifierKeys::altModifier);
-    for (const PlacedControl& control : controlsInSight())
-        if (control.as<ConnectableKnobData>() && control.parameterIndex() == rate)
-            window.click(*control.component);
-    window.holdModifiers({});
-    const float due = H3M::SlotEffects::describe()[chorus][0].defaultValue;
-    EXPECT_TRUE(playUntil([&] { return std::abs(parameter(rate).getValue() - due) < 0.001f; }));
+    int count = 0;
+    for (const PlacedControl& control : controlsInSight()) {
+        const bool isMeant =
+            control.as<ConnectableKnobData>() || control.as<ConnectableEditNumberSliderData>();
+        if (!isMeant || control.parameterIndex() != rate) continue;
+        parameter(rate).setValue(1.0f);
+        EXPECT_EQ(staleTexts(), "");
+        window.holdModifiers(juce::ModifierKeys::altModifier);
+        window.click(*control.component);
+        window.holdModifiers({});
+        EXPECT_TRUE(playUntil([&] { return std::abs(parameter(rate).getValue() - due) < 0.001f; }));
+        ++count;
+    }
+    EXPECT_EQ(count, 2);
 }
 
 TEST_F(DesignedEditor, TypedNumbersMeanWhatTheySay) {

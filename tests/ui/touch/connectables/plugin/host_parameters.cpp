@@ -2,6 +2,7 @@
 #include "tests/ui/touch/connectables/ControlBench.h"
 #include "ui/touch/connectables/classic/ConnectableEditNumberSlider.h"
 #include "ui/touch/connectables/controls/TouchConnectableKnob.h"
+#include "ui/touch/connectables/overlays/TouchConnectableNumericOverlay.h"
 
 using namespace Zel;
 
@@ -57,4 +58,13 @@ TEST_F(ControlsOnThePlugin, TypedNumbersCountInTheUnitOfTheRangesStart) {
         settle();
         EXPECT_EQ(labelTextOf(field).removeCharacters(" "), c.shown);
     }
+}
+
+TEST_F(ControlsOnThePlugin, TheKeypadOfAPanCountsToTheLeftToo) {
+    constexpr int pan = 23;
+    bindTo(pan);
+    add<TouchConnectableNumericOverlay>({}, {1280, 800});
+    tap({"2", "5", "-/+", "DO IT"});
+    settle();
+    EXPECT_EQ(plugin.getFacade().getParameterText(pan).trim(), "L 25");
 }
