@@ -4,6 +4,11 @@
 
 namespace Zel::H3M {
 
+namespace {
+constexpr float ease = 1.0f / 200.0f;  // of the distance in each frame: without it the pitch would jump
+constexpr int32_t easingFrames = 1600;
+}  // namespace
+
 void AllpassDiffuser::setDelays(const Values& samples, int32_t glide) {
     for (int stage = 0; stage < stageCount; ++stage)
         delayTargets[stage] =
@@ -17,20 +22,25 @@ void AllpassDiffuser::setCoefficients(const Values& values, int32_t glide) {
 }
 
 void AllpassDiffuser::startGlide(int32_t frames) {
-    glideFramesLeft = std::max(frames, 1);
+    glideFramesLeft = frames > 0 ? frames + easingFrames : 1;
+    const float steps = float(std::max(frames, 1));
     for (int stage = 0; stage < stageCount; ++stage) {
-        delaySteps[stage] = (delayTargets[stage] - delays[stage]) / float(glideFramesLeft);
-        coefficientSteps[stage] = (coefficientTargets[stage] - coefficients[stage]) / float(glideFramesLeft);
+        delaySteps[stage] = (delayTargets[stage] - evenDelays[stage]) / steps;
+        coefficientSteps[stage] = (coefficientTargets[stage] - coefficients[stage]) / steps;
     }
     if (frames <= 0) advanceGlide();
 }
 
 void AllpassDiffuser::advanceGlide() {
-    const bool ends = --glideFramesLeft == 0;  // the last step lands exactly: thousands of rounded ones don't
+    --glideFramesLeft;
+    const bool arrives = glideFramesLeft <= easingFrames, ends = glideFramesLeft == 0;
     for (int stage = 0; stage < stageCount; ++stage) {
-        delays[stage] = ends ? delayTargets[stage] : delays[stage] + delaySteps[stage];
+        // The last step lands exactly: thousands of rounded ones don't.
+        evenDelays[stage] = arrives ? delayTargets[stage] : evenDelays[stage] + delaySteps[stage];
         coefficients[stage] =
-            ends ? coefficientTargets[stage] : coefficients[stage] + coefficientSteps[stage];
+            arrives ? coefficientTargets[stage] : coefficients[stage] + coefficientSteps[stage];
+        delays[stage] =
+            ends ? delayTargets[stage] : delays[stage] + (evenDelays[stage] - delays[stage]) * ease;
         reads[stage] = int32_t(delays[stage]);
     }
 }

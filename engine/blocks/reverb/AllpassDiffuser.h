@@ -10,7 +10,8 @@ class AllpassDiffuser : public AllpassStages {
 public:
     using Values = std::array<float, stageCount>;  // one for each stage
 
-    // At once, or within so many frames; a glide starts anew with each call.
+    // At once, or within so many frames, and a few milliseconds more in which it comes to rest. A glide
+    // starts anew with each call.
     void setDelays(const Values& samples, int32_t glide = 0);
     void setCoefficients(const Values& values, int32_t glide = 0);
     void settle() { startGlide(0); }  // ends a glide
@@ -78,7 +79,8 @@ private:
     void startGlide(int32_t frames);
     void advanceGlide();
 
-    Values delayTargets = delays, delaySteps{};
+    Values delayTargets = delays;
+    Values evenDelays = delays, delaySteps{};  // the delays ease in and out of this even movement
     Values coefficientTargets{}, coefficientSteps{};
     int32_t glideFramesLeft = 0;
 };
