@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "engine/blocks/smoothing/EnvelopeSpeed.h"
+
 namespace Zel::H3M {
 
 void SynthMultiDelay::prepare(H3ProcessContext* context, float newSampleRate) {
@@ -124,9 +126,9 @@ inline void SynthMultiDelay::follow(Frame input) {
 void SynthMultiDelay::Onset::prepare(float sampleRate) {
     lowCut.setFrequency(800.0f / sampleRate);
     lowCut.clear();
-    fastSpeed = -std::expm1(-std::exp(6.0f) / sampleRate);
-    slowSpeed = -std::expm1(-std::exp(4.56f) / sampleRate);
-    peakFall = -std::expm1(-std::exp(2.4f) / sampleRate);
+    fastSpeed = envelopeSpeed(6.0f, sampleRate);
+    slowSpeed = envelopeSpeed(4.56f, sampleRate);
+    peakFall = envelopeSpeed(2.4f, sampleRate);
     peak = 1.0f;
     fast = slow = 0.0f;
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/blocks/maths/Decibels.h"
+#include "engine/blocks/smoothing/EnvelopeSpeed.h"
 
 namespace Zel::H3M {
 
@@ -37,8 +38,8 @@ void SynthMultiOutput::prepare(H3ProcessContext* context, float newSampleRate) {
     compressor.setParameter(Compressor::Output, 0.5f);
     compressor.setParameter(Compressor::Threshold, 1.0f);
     compressor.setParameter(Compressor::Knee, 0.2f);
-    duckedRise = -std::expm1(-std::exp(5.0f) / sampleRate);
-    duckedFall = -std::expm1(-std::exp(4.2f) / sampleRate);
+    duckedRise = envelopeSpeed(5.0f, sampleRate);
+    duckedFall = envelopeSpeed(4.2f, sampleRate);
     mixSpeed = onePoleCoefficient(50.0f / sampleRate);
     limiterRelease = -std::expm1(-10.0f / sampleRate);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/smoothing/EnvelopeSpeed.h"
 #include "engine/core/Noise.h"
 #include "engine/parameters/CurveTypes.h"
 #include "engine/parameters/SharedTypes.h"
@@ -55,7 +56,7 @@ bool DigitalDistortion::prepare(H3ProcessContext* newContext) {
     lengthTick.prepare(sampleRate, 0.38f);
     filterSmoothing = onePoleCoefficient(5.0f * float(tick.getPeriod()) / sampleRate);
     wanderSmoothing = onePoleCoefficient(float(tick.getPeriod()) / sampleRate);
-    envelopeCoefficient = -std::expm1(-std::exp(4.6f) / sampleRate);
+    envelopeCoefficient = envelopeSpeed(4.6f, sampleRate);
     dcCoefficient = onePoleCoefficient(5.0f / sampleRate);
     fadeStep = 10000.0f / sampleRate;
     envelope = slowEnvelope = 0.0f;

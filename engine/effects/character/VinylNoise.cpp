@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/blocks/maths/Decibels.h"
+#include "engine/blocks/smoothing/EnvelopeSpeed.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -65,7 +66,7 @@ bool VinylNoise::setProperty(uint32_t property, const void* data, int32_t size) 
 bool VinylNoise::prepare(H3ProcessContext* newContext) {
     H3Effect::prepare(newContext);
     levelCoefficient = 1.0f - std::pow(0.9999f, 48000.0f / sampleRate);
-    envelopeCoefficient = -std::expm1(-std::exp(3.4f) / sampleRate);
+    envelopeCoefficient = envelopeSpeed(3.4f, sampleRate);
     cautionCoefficient = onePoleCoefficient(0.5f / sampleRate);
     hissCoefficient = onePoleCoefficient(8000.0f / sampleRate);
     clickDelay = int32_t(0.09f * sampleRate);

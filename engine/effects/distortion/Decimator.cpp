@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/blocks/modulators/SongTime.h"
+#include "engine/blocks/smoothing/EnvelopeSpeed.h"
 #include "engine/core/Noise.h"
 #include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
@@ -90,10 +91,10 @@ void Decimator::setParameter(int32_t index, float value) {
             notifyObserver(ObserverCode::infoChanged, LfoRate);
             return;
         case EnvAttack:
-            attack = -std::expm1(-std::exp(10.0f - 9.0f * value) / sampleRate);
+            attack = envelopeSpeed(10.0f - 9.0f * value, sampleRate);
             return;
         case EnvRelease:
-            release = -std::expm1(-std::exp(10.0f - 9.0f * value) / sampleRate);
+            release = envelopeSpeed(10.0f - 9.0f * value, sampleRate);
             return;
         case Mix:
             mix.set(value);

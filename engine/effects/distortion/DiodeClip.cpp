@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/blocks/smoothing/EnvelopeSpeed.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -57,7 +58,7 @@ void DiodeClip::setParameter(int32_t index, float value) {
             inputHighPass[1].setBand(fraction(inputType), 1.111f, 0.0f, EQBand::Highpass, true);
             return;
         case EnvRate:
-            envelopeCoefficient = -std::expm1(-std::exp(12.0f - 12.0f * value) / sampleRate);
+            envelopeCoefficient = envelopeSpeed(12.0f - 12.0f * value, sampleRate);
             return;
         case OutHP:
             outputHighPass.setBand(fraction(highPassType), 1.414f, 0.0f, EQBand::Highpass, true);

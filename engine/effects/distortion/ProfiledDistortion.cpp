@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "engine/blocks/maths/Decibels.h"
+#include "engine/blocks/smoothing/EnvelopeSpeed.h"
 #include "engine/core/Noise.h"
 #include "engine/parameters/kxParameterType.h"
 
@@ -113,7 +114,7 @@ void ProfiledDistortion::updateSettings(bool reset) {
 
     for (int i = 0; i < 2; ++i) {  // the right side follows a little faster
         const float softness = getParameter(DistTube3Soft) - 0.1f * float(i);
-        diodes[i].envelopeCoefficient = -std::expm1(-std::exp(12.0f - 12.0f * softness) / sampleRate);
+        diodes[i].envelopeCoefficient = envelopeSpeed(12.0f - 12.0f * softness, sampleRate);
     }
     diodeLowCoefficient = onePoleCoefficient(plain(DistTube3PostLoShelfFreq) / sampleRate);
     dcCoefficient = onePoleCoefficient(plain(DistDCFreq) / sampleRate);

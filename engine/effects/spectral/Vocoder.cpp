@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/blocks/smoothing/EnvelopeSpeed.h"
 #include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
 #include "engine/parameters/SteppedTypes.h"
@@ -85,10 +86,10 @@ void Vocoder::setParameter(int32_t index, float value) {
             layout.damping = 0.4f * (1.0f - value) * (1.0f - value) + 0.05f;
             break;
         case Attack:
-            layout.attack = -std::expm1(-std::exp(9.0f - 6.0f * value) / sampleRate);
+            layout.attack = envelopeSpeed(9.0f - 6.0f * value, sampleRate);
             break;
         case Release:  // at the top the sounds stay
-            layout.release = value < 0.99f ? -std::expm1(-std::exp(6.0f - 6.0f * value) / sampleRate) : 0.0f;
+            layout.release = value < 0.99f ? envelopeSpeed(6.0f - 6.0f * value, sampleRate) : 0.0f;
             break;
         case Formant:
             layout.voiceRatio = std::exp2(-formantType.toPlain(value) / 12.0f);

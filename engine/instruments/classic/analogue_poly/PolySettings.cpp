@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/blocks/smoothing/EnvelopeSpeed.h"
 #include "engine/instruments/classic/analogue_poly/PolyParameters.h"
 #include "engine/parameters/kxParameterType.h"
 
@@ -95,7 +96,7 @@ Routing readRouting(const kxDSP& values, int32_t destinationRow, float amount) {
 
 // The 44100 is part of the curve, and the same at every sample rate.
 float timeCoefficient(float value) {
-    return -std::expm1(-std::exp(5.7564626f - 5.7564626f * signedSquare(value)) / 44100.0f);
+    return envelopeSpeed(5.7564626f - 5.7564626f * signedSquare(value), 44100.0f);
 }
 
 Settings::Settings(const kxDSP& values, float sampleRate)
