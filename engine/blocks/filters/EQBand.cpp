@@ -51,7 +51,7 @@ void EQBand::settle() {
 
 EQBand::Coefficients EQBand::design(double frequency, double damping, double gain, int32_t type) {
     const auto set = [](double b0, double b1, double b2, double a1, double a2) {
-        return Coefficients{float(b0), float(b1), float(b2), float(a1), float(a2)};
+        return Coefficients{b0, b1, b2, a1, a2};
     };
     const double w = frequency * std::numbers::pi;
     const double c = std::cos(w), s = std::sin(w);
@@ -122,11 +122,16 @@ void EQBand::process(const std::array<float*, pairs * 2>& channels, int32_t fram
 
     if (ramp.isRunning()) {
         for (int32_t i = 0; i < frames; ++i) {
-            const float x = ramp.next();
-            for (size_t k = 0; k < current.size(); ++k) current[k] = x * delta[k] + next[k];
-            filterFrame(i, current[0], current[1], current[2], current[3], current[4]);
+            const Sweep now = between(ramp.next());
+            for (size_t pair = 0; pair < pairs; ++pair) {
+                float *first = channels[pair * 2] + i, *second = channels[pair * 2 + 1] + i;
+                const Double2 y = now.process(state[pair], Double2{*first, *second});
+                *first = float(y[0]);
+                *second = float(y[1]);
+            }
         }
         if (!ramp.isRunning()) {
+            for (State& each : state) to.leave(each, next);
             current = next;
             active = nextActive;
         }
@@ -135,7 +140,10 @@ void EQBand::process(const std::array<float*, pairs * 2>& channels, int32_t fram
             const double b0 = current[0], b1 = current[1], b2 = current[2], a1 = current[3], a2 = current[4];
             for (int32_t i = 0; i < frames; ++i) filterFrame(i, b0, b1, b2, a1, a2);
         }
-        if (changes.isPending()) startRamp();
+        if (changes.isPending()) {
+            startRamp();
+            for (State& each : state) from.enter(each, current);
+        }
     }
 
     ringing = false;
@@ -149,8 +157,70 @@ void EQBand::startRamp() {
     changes.take();
     next = target;
     nextActive = targetActive;
-    for (size_t k = 0; k < current.size(); ++k) delta[k] = current[k] - next[k];
+    from = Sweep::of(current);
+    to = Sweep::of(next);
+    // Nobody hears how an inactive band is tuned.
+    Sweep& silent = active ? to : from;
+    const Sweep& heard = active ? from : to;
+    if (!active || !nextActive) {
+        silent.g = heard.g;
+        silent.damping = heard.damping;
+    }
     ramp.start();
+}
+
+EQBand::Sweep EQBand::between(double x) const {
+    x *= x * (3.0 - 2.0 * x);  // begins and ends without an edge
+    return {std::lerp(to.g, from.g, x), std::lerp(to.damping, from.damping, x),
+            std::lerp(to.input, from.input, x), std::lerp(to.band, from.band, x),
+            std::lerp(to.low, from.low, x)};
+}
+
+EQBand::Sweep EQBand::Sweep::of(const Coefficients& c) {
+    const auto [b0, b1, b2, a1, a2] = c;
+    const double atNyquist = 1 + a1 - a2, scale = 4 / atNyquist;
+    Sweep s;
+    const double square = (1 - a1 - a2) / atNyquist;
+    s.g = std::sqrt(square);
+    s.damping = scale * (1 + a2) / (2 * s.g);
+    s.input = (b0 - b1 + b2) / atNyquist;
+    s.low = scale * (b1 + s.input * a1) / (2 * square);
+    s.band = (scale * (b0 - s.input) - s.low * square) / s.g;
+    return s;
+}
+
+Double2 EQBand::Sweep::process(State& state, Double2 x) const {
+    const double a1 = 1 / (1 + g * (g + damping)), a2 = g * a1, a3 = g * a2;
+    const Double2 rest = x - state.s2;
+    const Double2 first = a1 * state.s1 + a2 * rest, second = state.s2 + a2 * state.s1 + a3 * rest;
+    state.s1 = 2.0 * first - state.s1;
+    state.s2 = 2.0 * second - state.s2;
+    return input * x + band * first + low * second;
+}
+
+// How the state is heard in the next two samples of silence: of s1 and of s2 in the first, then in the
+// second.
+std::array<double, 4> EQBand::Sweep::ringing() const {
+    State state{{1.0, 0.0}, {0.0, 1.0}};
+    const Double2 first = process(state, Double2{}), second = process(state, Double2{});
+    return {first[0], first[1], second[0], second[1]};
+}
+
+// The state changes its form so that the filter rings on as it did.
+void EQBand::Sweep::enter(State& state, const Coefficients& c) const {
+    const auto [a, b, d, e] = ringing();
+    const double determinant = a * e - b * d;
+    const Double2 first = state.s1, second = state.s2 + c[3] * state.s1;
+    state = {};
+    if (std::abs(determinant) < 1e-15) return;
+    state.s1 = (e * first - b * second) / determinant;
+    state.s2 = (a * second - d * first) / determinant;
+}
+
+void EQBand::Sweep::leave(State& state, const Coefficients& c) const {
+    const auto [a, b, d, e] = ringing();
+    const Double2 first = a * state.s1 + b * state.s2, second = d * state.s1 + e * state.s2;
+    state = {first, second - c[3] * first};
 }
 
 // Flushes inaudible state to zero; returns whether any is left.

@@ -25,9 +25,10 @@ namespace Zel::H3M {
 // own list of parameters and its own equaliser.
 class SynthMultiCore : public H3Effect {
 public:
-    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
-    void notify(uint32_t flags, double value) override;      // audio
-    bool handleEvent(const H3Event& event) override;         // All Sound Off ends the echoes. Audio.
+    bool prepare(H3ProcessContext* context) override;    // message thread, audio stopped
+    void notify(uint32_t flags, double value) override;  // audio
+    // All Sound Off ends the echoes. Patches send it no events, but an owner may. Audio.
+    bool handleEvent(const H3Event& event) override;
     void idle() override;                                    // message thread
     void setParameter(int32_t index, float value) override;  // audio
     bool hasDynamicParameterInfo(int32_t index) const override;

@@ -26,7 +26,7 @@ public:
     const void* getProperty(uint32_t code, int32_t* size) override;
     bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
     void notify(uint32_t flags, double value) override;      // audio
-    bool handleEvent(const H3Event& event) override;         // audio
+    bool handleEvent(const H3Event& event) override;         // audio; patches send it none, an owner may
     void setParameter(int32_t index, float value) override;  // audio
     bool hasDynamicParameterInfo(int32_t index) const override;
     const kxParameterInfo* getParameterInfo(int32_t index) const override;

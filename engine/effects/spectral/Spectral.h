@@ -16,8 +16,8 @@ public:
 
     const void* getProperty(uint32_t code, int32_t* size) override;  // "ltcy": its latency in samples
     bool prepare(H3ProcessContext* context) override;                // message thread, audio stopped
-    bool handleEvent(const H3Event& event) override;                 // audio
-    void setParameter(int32_t index, float value) override;          // audio
+    bool handleEvent(const H3Event& event) override;         // audio; patches send it none, an owner may
+    void setParameter(int32_t index, float value) override;  // audio
     bool hasDynamicParameterInfo(int32_t index) const override { return index == Rate; }
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
 

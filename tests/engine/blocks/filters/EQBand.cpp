@@ -114,6 +114,23 @@ TEST(EQBand, SwitchingOffAndOnNeverClicks) {
     EXPECT_LT(roughness(sound), 1e-4f);
 }
 
+// The whole range of a low cut jumps while a low tone plays.
+TEST(EQBand, LowsDontThumpWhenItsFrequencyJumps) {
+    for (const auto& [from, to] : {std::pair{100.0f, 30.0f}, {400.0f, 20.0f}, {20.0f, 400.0f}}) {
+        EQBand band = makeBand(from, 1.4f, 0, EQBand::Highpass);
+        float loudest = 0.0f;
+        for (int i = 0; i < 1000; ++i) {
+            if (i == 500) band.setBand(2 * to / rate, 1.4f, 0, EQBand::Highpass, true);
+            std::array<float, block> left, right;
+            for (int k = 0; k < block; ++k)
+                left[k] = right[k] = std::sin(2 * 3.14159265f * 60 / rate * float((i * block + k) % 800));
+            band.processStereo(left.data(), right.data(), block);
+            for (const float y : left) loudest = std::max(loudest, std::abs(y));
+        }
+        EXPECT_LT(loudest, 1.2f) << from << " to " << to;
+    }
+}
+
 TEST(EQBand, FiveChannelsSoundLikeTwo) {
     EQBand two = makeBand(1000, 1, 12, EQBand::Bell), five = two;
     two.setBand(0.1f, 1, -12, EQBand::HighShelf, true);
