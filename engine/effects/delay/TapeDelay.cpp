@@ -46,11 +46,12 @@ void TapeMotor::prepare(float sampleRate) {
 }
 
 float TapeMotor::nextOffset() {
+    runs = true;
     if (offset == 0.0f) return 0.0f;
     // The pitch rises by two octaves at most, and falls by one.
     speed += (std::clamp(-offset * approach, -3.0f, 0.5f) - speed) * inertia;
     offset += speed;
-    if (std::fabs(offset) < 0.01f) settle();
+    if (std::fabs(offset) < 0.01f) offset = speed = 0.0f;
     return offset;
 }
 

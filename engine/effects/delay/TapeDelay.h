@@ -23,9 +23,12 @@ private:
 class TapeMotor {
 public:
     void prepare(float sampleRate);
-    void settle() { offset = speed = 0.0f; }
+    void settle() {  // until it runs again, a new delay is there at once
+        offset = speed = 0.0f;
+        runs = false;
+    }
     void setDelay(float samples) {
-        offset += delay - samples;
+        if (runs) offset += delay - samples;
         delay = samples;
     }
     float nextOffset();  // of the echo from its new place, in samples
@@ -33,6 +36,7 @@ public:
 private:
     float delay = 0.0f, offset = 0.0f;
     float speed = 0.0f;  // of the offset, per sample
+    bool runs = false;
     float approach = 0.0f, inertia = 0.0f;
 };
 

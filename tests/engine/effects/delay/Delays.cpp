@@ -117,6 +117,10 @@ TEST(TapeDelay, BendsThePitchWhenItsTimeChanges) {
         EXPECT_TRUE(time < 0.3f ? bent > 60 : bent < 30) << bent;
         delay.render(sineWave(400.0, 88200));
         EXPECT_NEAR(cycles(delay.render(sineWave(400.0, 44100))), 400, 1);
+
+        while (!delay.tailIsOver()) continue;
+        delay.set("Time", 0.5f);  // 1 s: in a pause there is nothing to bend
+        EXPECT_NEAR(double(loudestSample(delay.render(impulse(88200)).left)), 44100.0, 100.0);
     }
 }
 
