@@ -58,7 +58,7 @@ TEST(TonewheelOrgan, RefusesDamagedBanksAndSumsFullChords) {
                                      bankFile(0.0f, -8, 16), bankFile(0.0f, 57, 16), bankFile(0.0f, 56, 0),
                                      bankFile(0.0f, 56, 12), bankFile(0.0f, INT32_MAX, 16)})
         EXPECT_FALSE(organ.setText("Content", folder.write(std::to_string(++number), bytes))) << number;
-    EXPECT_EQ(organ.getText("Content"), "tonewheels/sines.bank");
+    EXPECT_EQ(organ.getText("Content"), folder.path("8")) << "the name is kept, in case the file comes back";
 
     for (int32_t key = 0; key < 128; ++key) organ.noteOn(key);
     organ.play(0.01);
