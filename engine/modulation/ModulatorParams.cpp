@@ -4,6 +4,7 @@
 
 #include "engine/core/Codes.h"
 #include "engine/parameters/CurveTypes.h"
+#include "engine/parameters/NoteValues.h"
 #include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
@@ -11,9 +12,10 @@ namespace Zel::H3M {
 namespace {
 const kxParameterTypeLfoRate freeRateType{0.01f, 20.0f, "Hz"};
 const kxParameterTypeLfoRate timeType{0.0f, 10.0f, "s"};
-const kxParameterTypeString syncedRateType{"8/4|6/4|5/4|4/4|3/4|1T|2|4D|2T|4|8D|4T|8|16D|8T|16"};
-constexpr double syncedCyclesPerBeat[] = {0.125, 1.0 / 6.0, 0.2, 0.25, 1.0 / 3.0, 0.375, 0.5, 2.0 / 3.0, 0.75,
-                                          1.0,   4.0 / 3.0, 1.5, 2.0,  8.0 / 3.0, 3.0,   4.0};
+constexpr std::string_view syncedRates = "8/4|6/4|5/4|4/4|3/4|1T|2|4D|2T|4|8D|4T|8|16D|8T|16";
+const kxParameterTypeString syncedRateType{syncedRates};
+constexpr auto syncedCyclesPerBeat =
+    valuesOfNotes<countOfNotes(syncedRates)>(syncedRates, [](double beats) { return 1.0 / beats; });
 const kxParameterTypeString triggerType{"Off|1st|On"};
 }  // namespace
 
@@ -62,7 +64,7 @@ void ModulatorParams::setParameter(int32_t parameter, float value) {
 }
 
 void ModulatorParams::updateRate() {
-    cyclesPerBeat = syncedCyclesPerBeat[syncedRateType.toStep(rateValue)];
+    cyclesPerBeat = syncedCyclesPerBeat[size_t(syncedRateType.toStep(rateValue))];
     updateIncrements(sync ? context->tempo * cyclesPerBeat / 60.0 : freeRateType.toPlain(rateValue));
 }
 

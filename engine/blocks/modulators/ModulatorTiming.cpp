@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/parameters/NoteValues.h"
+
 namespace Zel::H3M {
 
-const float noteLengths[] = {16.0f, 12.0f,    10.0f,    8.0f,  7.0f,     6.0f,     5.0f,  4.0f,
-                             3.0f,  8 / 3.0f, 2.0f,     1.5f,  4 / 3.0f, 1.0f,     0.75f, 2 / 3.0f,
-                             0.5f,  0.375f,   1 / 3.0f, 0.25f, 0.1875f,  1 / 6.0f, 0.125f};
+constinit const std::array<float, 23> noteLengths =
+    valuesOfNotes<23>(longNotesFirst, [](double beats) { return float(2.0 * beats); });
 
 void ModulatorFade::start(float setting, float controlPeriod, bool legato) {
     gain = target = 1.0f;

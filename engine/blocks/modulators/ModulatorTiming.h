@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 namespace Zel::H3M {
@@ -37,7 +38,7 @@ private:
 };
 
 // Lengths in beats of the choices "8/4" to "1/64", a whole note being 8.
-extern const float noteLengths[23];
+extern const std::array<float, 23> noteLengths;
 
 // How a modulation of -1 to 1 changes a rate: continuously from 1/33 to 33 times, or in musical ratios from
 // 1/32 to 32.

@@ -1,21 +1,27 @@
 #include "engine/blocks/modulators/SongTime.h"
 
+#include "engine/parameters/NoteValues.h"
+
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeString lfoChoices{"8/4|6/4|5/4|4/4|3/4|1T|2|4D|2T|4|8D|4T|8|16D|8T|16"};
-constexpr float lfoCycles[] = {0.125f, 1.0f / 6.0f, 0.2f,  0.25f, 1.0f / 3.0f, 0.375f,
-                               0.5f,   2.0f / 3.0f, 0.75f, 1.0f,  4.0f / 3.0f, 1.5f,
-                               2.0f,   8.0f / 3.0f, 3.0f,  4.0f};
+constexpr float cyclesPerBeat(double beats) {
+    return float(1.0 / beats);
+}
 
-const kxParameterTypeString synthChoices{"8/4|7/4|6/4|5/4|4/4|3/4|1T|2|4D|2T|4|8D|4T|8|16D|8T|16|32"};
-constexpr float synthCycles[] = {0.125f, 1.0f / 7.0f, 1.0f / 6.0f, 0.2f,  0.25f, 1.0f / 3.0f,
-                                 0.375f, 0.5f,        2.0f / 3.0f, 0.75f, 1.0f,  4.0f / 3.0f,
-                                 1.5f,   2.0f,        8.0f / 3.0f, 3.0f,  4.0f,  8.0f};
+constexpr std::string_view lfoNotes = "8/4|6/4|5/4|4/4|3/4|1T|2|4D|2T|4|8D|4T|8|16D|8T|16";
+const kxParameterTypeString lfoChoices{lfoNotes};
+constexpr auto lfoCycles = valuesOfNotes<countOfNotes(lfoNotes)>(lfoNotes, cyclesPerBeat);
 
-const kxParameterTypeString pulseChoices{"Bar|1/2|1/2T|1/4|1/4T|1/8|1/8T|1/16|1/16T|1/32|1/32T"};
-constexpr float pulseCycles[] = {0.25f, 0.5f, 0.75f, 1.0f, 1.5f, 2.0f, 3.0f, 4.0f, 6.0f, 8.0f, 12.0f};
+constexpr std::string_view synthNotes = "8/4|7/4|6/4|5/4|4/4|3/4|1T|2|4D|2T|4|8D|4T|8|16D|8T|16|32";
+const kxParameterTypeString synthChoices{synthNotes};
+constexpr auto synthCycles = valuesOfNotes<countOfNotes(synthNotes)>(synthNotes, cyclesPerBeat);
 
+constexpr std::string_view pulseNotes = "Bar|1/2|1/2T|1/4|1/4T|1/8|1/8T|1/16|1/16T|1/32|1/32T";
+const kxParameterTypeString pulseChoices{pulseNotes};
+constexpr auto pulseCycles = valuesOfNotes<countOfNotes(pulseNotes)>(pulseNotes, cyclesPerBeat);
+
+// Here "1" is one beat.
 const kxParameterTypeString echoChoices{
     "32|16T|32D|16|8T|16D|8|4T|8D|1|2T|4D|2/4|5/8|3/4|7/8|4/4|5/4|6/4|8/4"};
 constexpr float echoBeats[] = {0.125f,      1.0f / 6.0f, 0.1875f, 0.25f,       1.0f / 3.0f, 0.375f, 0.5f,

@@ -7,6 +7,8 @@
 #include "engine/blocks/modulators/ModulatorTiming.h"
 #include "engine/blocks/modulators/SongTime.h"
 #include "engine/core/Noise.h"
+#include "engine/instruments/classic/analogue_poly/PolyParameters.h"
+#include "engine/parameters/NoteValues.h"
 
 namespace Zel::H3M::Poly {
 
@@ -21,10 +23,9 @@ const auto heldValues = [] {
 }();
 
 float syncedBeats(float rate) {
-    constexpr float beats[] = {8.0f,   6.0f,        5.0f,        4.0f,    3.5f,        3.0f,        2.5f,
-                               2.0f,   1.5f,        4.0f / 3.0f, 1.0f,    0.75f,       2.0f / 3.0f, 0.5f,
-                               0.375f, 1.0f / 3.0f, 0.25f,       0.1875f, 1.0f / 6.0f, 0.125f};
-    return beats[std::min(int32_t(19.0f * rate + 0.5f), 19)];
+    constexpr auto beats =
+        valuesOfNotes<countOfNotes(syncedRates)>(syncedRates, [](double note) { return float(note); });
+    return beats[size_t(std::min(int32_t(19.0f * rate + 0.5f), 19))];
 }
 float freeHz(float rate) {
     return 19.99f * rate * rate + 0.01f;

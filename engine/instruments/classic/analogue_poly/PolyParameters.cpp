@@ -53,8 +53,7 @@ const kxParameterTypeString envelope3TargetType{
     "Off|Pitch|Osc 2 Pitch|LFO 1 Rate|LFO 2 Rate|Quad Detune|Osc 1 Shape|Osc 2 Shape|Osc 1 Level|Osc 2 Level|"
     "Ring Level"};
 const kxParameterTypeString lfo1TargetType{"Off|Pitch|Filter|Level|Pan"};
-const kxParameterTypeString syncType{
-    "8/4|6/4|5/4|4/4|7/8|3/4|5/8|2/4|1/4D|1/2T|1/4|1/8D|1/4T|1/8|1/16D|1/8T|1/16|1/32D|1/16T|1/32"};
+const kxParameterTypeString syncType{syncedRates};
 const kxParameterTypeString lfoShapeType{"Sine|Square|Saw Up|Saw Down|Pump|S & H|Drift"};
 const kxParameterTypeString modTargetType{
     "Pitch|Osc 1 Shape|Osc 2 Shape|Osc 1 Pitch|Osc 2 Pitch|LPF|Quad Detune|Osc 2 EQ Freq|Osc 2 EQ Gain|"

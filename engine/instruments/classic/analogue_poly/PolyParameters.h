@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "engine/core/kxDSP.h"
 
 namespace Zel::H3M::Poly {
@@ -81,6 +83,9 @@ enum Parameter : int32_t {
     ATDepth,
     parameterCount
 };
+
+inline constexpr std::string_view syncedRates =
+    "8/4|6/4|5/4|4/4|7/8|3/4|5/8|2/4|1/4D|1/2T|1/4|1/8D|1/4T|1/8|1/16D|1/8T|1/16|1/32D|1/16T|1/32";
 
 extern const kxParameterInfo parameters[parameterCount];
 extern const kxParameterInfo tenVoicesRow;  // in place of Polyphony

@@ -114,10 +114,7 @@ inline float MiniCloneVoice::mix(Float4 waves, Float4 volumeValues, Float4 outpu
     return sum;
 }
 
-inline float MiniCloneVoice::filter(float x, float cutoff, float resonance) {
-    if (!formerFilter.isRunning())
-        return isClassicFilter ? classicLadder.process(x, cutoff, resonance)
-                               : modernLadder.process(x, cutoff, resonance);
+float MiniCloneVoice::crossfadeFilters(float x, float cutoff, float resonance) {
     const float classic = classicLadder.process(x, cutoff, resonance),
                 modern = modernLadder.process(x, cutoff, resonance);
     const float former = formerFilter.next();
@@ -135,6 +132,8 @@ void MiniCloneVoice::renderRun(const Shared& shared, const Run& run, float* __re
     const float tracking = settings.keytrack / cutoffSemitones;
     const float hiss = 0.001f * settings.analog + 0.001f;  // sets a resonating filter going
     const float dcCutoff = 20.0f * inverseRate;
+    const bool isClassic = isClassicFilter, isSwitching = formerFilter.isRunning();
+    const float shareStep = (settings.ampModulation - ampModulationShare) * 0.1f * fast;
     const float dcFactor = 1.0f - ((dcCutoff * 1.448f - 3.482f) * dcCutoff + 2.897f) * dcCutoff;
 
     for (int32_t i = 0; i < run.frames; ++i) {
@@ -159,11 +158,14 @@ void MiniCloneVoice::renderRun(const Shared& shared, const Run& run, float* __re
                            modulation * settings.filterModulation +
                            (trackedKey + glide.getSemitones()) * tracking;
         const float cutoff = std::min(cutoffType.toPlain(knob) * inverseRate, 0.49f);
-        const float filtered = gains[Lane::Gain] * filter(input, cutoff, resonance);
+        const float filtered =
+            gains[Lane::Gain] * (isSwitching ? crossfadeFilters(input, cutoff, resonance)
+                                 : isClassic ? classicLadder.process(input, cutoff, resonance)
+                                             : modernLadder.process(input, cutoff, resonance));
 
         dcOutput = (filtered + dcOutput - std::exchange(dcInput, filtered)) * dcFactor;
         ampModulation += (modulation - ampModulation) * fast;
-        ampModulationShare += (settings.ampModulation - ampModulationShare) * 0.1f * fast;
+        ampModulationShare += shareStep;
         output = (1.0f + (ampModulation - 1.0f) * ampModulationShare) * run.ampEnvelope[i] * dcOutput;
         lastLeft = output * gains[Lane::Volume];
         left[i] += lastLeft;

@@ -58,7 +58,7 @@ private:
     void aimAtKnobs(const Mini::Settings& settings);
     float nextModulation(const Mini::Settings& settings) const;
     float mix(Float4 waves, Float4 volumeValues, Float4 outputValues) const;
-    float filter(float x, float cutoff, float resonance);
+    float crossfadeFilters(float x, float cutoff, float resonance);
     void renderRun(const Shared& shared, const Run& run, float* left, float* right);
 
     ControlTick ticks{controlSamples};

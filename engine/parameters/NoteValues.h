@@ -1,0 +1,51 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <string_view>
+
+namespace Zel::H3M {
+
+// The beats that a note value lasts, as lists of choices name it: "1/8", or "8" for short, is an eighth, "8T"
+// its triplet, "8D" a dotted one, and "5/4" lasts five quarters. A "Bar" has four beats.
+constexpr double beatsOfNote(std::string_view name) {
+    if (name == "Bar") return 4.0;
+    double numbers[2] = {}, factor = 1.0;
+    size_t place = 0;
+    for (const char letter : name) {
+        if (letter == '/')
+            place = 1;
+        else if (letter == 'T')
+            factor = 2.0 / 3.0;
+        else if (letter == 'D')
+            factor = 1.5;
+        else
+            numbers[place] = 10.0 * numbers[place] + (letter - '0');
+    }
+    const double share = place == 1 ? numbers[0] / numbers[1] : 1.0 / numbers[0];
+    return 4.0 * share * factor;
+}
+
+constexpr size_t countOfNotes(std::string_view list) {
+    return size_t(std::ranges::count(list, '|')) + 1;
+}
+
+// For a list such as "1/4|1/4T|1/8", what `law` makes of each note's beats.
+template <size_t count, class Law>
+constexpr auto valuesOfNotes(std::string_view list, Law law) {
+    std::array<decltype(law(1.0)), count> values{};
+    for (auto& value : values) {
+        value = law(beatsOfNote(list.substr(0, list.find('|'))));
+        list.remove_prefix(std::min(list.find('|'), list.size() - 1) + 1);
+    }
+    return values;
+}
+
+// The choices of synced modulators.
+inline constexpr std::string_view longNotesFirst =
+    "8/4|6/4|5/4|4/4|7/8|3/4|5/8|2/4|1/4D|1/2T|1/4|1/8D|1/4T|1/8|1/16D|1/8T|1/16|1/32D|1/16T|1/32|1/64D|1/"
+    "32T|"
+    "1/64";
+
+}  // namespace Zel::H3M
