@@ -68,6 +68,17 @@ public:
         return "";
     }
 
+    const kxParameterInfo& rowOf(int32_t index) const { return *bench.dsp->getParameterInfo(index); }
+    std::vector<int32_t> findSwitches() const {
+        std::vector<int32_t> found;
+        for (int32_t index = 0; index < bench.dsp->getParameterCount(false); ++index)
+            if (rowOf(index).type && rowOf(index).type->getStepCount() >= 1 &&
+                rowOf(index).type->getStepCount() <= 12)
+                found.push_back(index);
+        return found;
+    }
+    void set(int32_t index, float value) { bench.setParameter(index, value); }
+
     // Plays on for so many frames. Samples count from here; messages of the same one keep their order.
     std::vector<float> play(std::vector<Message> messages, int32_t frames) {
         constexpr int32_t blockSize = EngineHost::blockSize;
@@ -266,6 +277,29 @@ TEST_P(Performances, FollowTheVolumeWithoutAJump) {
         for (const float sample : player.play({}, 1000)) moved.push_back(sample);
     }
     EXPECT_LE(steepestStep(moved), 1.5f * steepestStep(before) + 0.05f * peakOf(before));
+}
+
+// Held low notes through a dull filter, and up to five choices of each list.
+TEST_P(Performances, TurnSwitchesWithoutAJump) {
+    for (const int32_t index : Player(GetParam()).findSwitches()) {
+        Player player(GetParam());
+        for (const char* key : {"Cutoff", "LpfCutoff", "VcfCutoff", "FltCutoff", "FCutoff", "Filter1Cutoff"})
+            player.setIfThere(key, 0.3f);
+        player.play(strike({33, 45}), second / 3);
+        float usual = steepestStep(player.play({}, second / 8));
+        const int32_t last = std::min(player.rowOf(index).type->getStepCount(), 4);
+        for (int32_t step = 0; step <= last; ++step) {
+            player.play({}, 177);  // so that each change meets the wave elsewhere
+            std::vector<float> change = player.play({}, 24);
+            player.set(index, float(step) / float(last));
+            for (const float sample : player.play({}, 576)) change.push_back(sample);
+            player.play({}, second / 10);
+            const float next = steepestStep(player.play({}, second / 12));
+            EXPECT_LE(steepestStep(change), 3.0f * std::max(usual, next) + 0.001f)
+                << player.rowOf(index).key << " to choice " << step;
+            usual = next;
+        }
+    }
 }
 
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(Performances);
