@@ -21,8 +21,10 @@ bool ReplaceableContent::load(const void* path, int32_t size) {
     setStringProperty(text, path, size);
     if (!manager || text.empty()) return false;
     ContentRef item = manager->load(text, true);
-    if (!item) missing = std::move(text);
-    if (!item || !isPlayable(*item)) return false;
+    if (!item || !isPlayable(*item)) {
+        missing = std::move(text);
+        return false;
+    }
     missing.clear();
     if (item == latest) return true;
     // The new file is published first, so that no note can start on one that is already queued.
