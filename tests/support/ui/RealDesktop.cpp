@@ -143,9 +143,10 @@ void RealDesktop::choose(const std::function<void()>& openMenu, const std::vecto
 }
 
 void RealDesktop::enterFileName(const std::string& dialogTitle, const std::string& name) const {
-    Area dialog;
-    await(dialogTitle, [&] { return !(dialog = focusedWindow(dialogTitle)).isEmpty(); });
+    await(dialogTitle, [&] { return !focusedWindow(dialogTitle).isEmpty(); });
     const auto enter = [&] {
+        const Area dialog = focusedWindow(dialogTitle);  // it may get its final place a little later
+        if (dialog.isEmpty()) return;
         click({dialog.getCentreX(), dialog.getBottom() - 58});
         pause(100);  // until the field has the focus
         xdotool("key ctrl+a");
