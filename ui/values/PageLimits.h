@@ -21,7 +21,7 @@ inline constexpr size_t nestedDefinitions = 64;
 // The bytes that controls and pictures take together. A picture that no longer fits stays blank.
 inline constexpr int64_t memory = 512 << 20;
 inline constexpr int64_t controlMemory = 10'000;
-inline constexpr int64_t overlayMemory = 100'000;
+inline constexpr int64_t largeControlMemory = 200'000;  // envelopes and overlays
 
 // The steps that it takes to place controls beside each other, at worst. A hundred million take a second.
 inline constexpr double placementSteps = 1e8;

@@ -68,10 +68,9 @@ ControlMeasurement::Extent ControlMeasurement::measure(const ComponentDataVarian
         [&]<class Record>(const Record& record) -> Extent {
             if constexpr (std::is_same_v<Record, CustomComponentData>)
                 return measure(record.typeName, levelsAbove);
-            else if constexpr (std::is_base_of_v<TouchOverlayData, Record>)
-                return {.memory = PageLimits::overlayMemory};
-            else
-                return {.memory = PageLimits::controlMemory};
+            constexpr bool isLarge =
+                std::is_base_of_v<TouchOverlayData, Record> || std::is_base_of_v<EnvelopeCommonData, Record>;
+            return {.memory = isLarge ? PageLimits::largeControlMemory : PageLimits::controlMemory};
         },
         data);
 }
