@@ -86,12 +86,13 @@ TEST(WebClient, FollowsRedirectsToAllowedAddressesOnly) {
                                                   {"file:///etc/hostname", 0}};
     for (const auto& [location, status] : cases) {
         server.redirect("/feeds/old", location);
-        const juce::URL old = juce::URL(server.address("/feeds/old")).withPOSTData("question");
-        const WebResponse response = WebClient().perform({old, {}, 5000, 100});
-        EXPECT_EQ(response.status, status) << location;
-        if (status == 200) {
+        for (const char* question : {"", "question"}) {
+            const juce::URL old = juce::URL(server.address("/feeds/old")).withPOSTData(question);
+            const WebResponse response = WebClient().perform({old, {}, 5000, 100});
+            EXPECT_EQ(response.status, status) << location;
+            if (status != 200) continue;
             EXPECT_EQ(response.body.toString(), "here");
-            EXPECT_EQ(server.getRequests().back().body, "question");
+            EXPECT_EQ(server.getRequests().back().body, question);
         }
     }
 }
