@@ -44,9 +44,9 @@ TEST(Maximizer, KeepsItsGainWhenItBeginsToLookAhead) {
 TEST(Maximizer, StopsASingleClickAnywhereInABlock) {
     for (const size_t frames : {23, 64}) {
         for (size_t place = 0; place < frames; ++place) {
-            auto maximizer = makeEffect("Maximizer");
-            maximizer.render(Stereo(256, 0.01f));
-            Stereo sound(2 * frames, 0.01f);
+            auto maximizer = makeEffect("Maximizer", {{"Threshold", 0.0f}, {"Release", 0.0f}});
+            maximizer.render(Stereo(256, 0.001f));
+            Stereo sound(2 * frames, 0.001f);
             sound.left[place] = sound.right[place] = 1.0f;
             maximizer.context.blockSize = int32_t(frames);
             EXPECT_LT(peakOf(maximizer.render(sound).left), 0.56f) << place << " of " << frames;

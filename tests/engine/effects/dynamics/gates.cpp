@@ -63,8 +63,8 @@ TEST(NoiseGate, TakesAwayHighsThatTheSoundDoesNotReach) {
 
 TEST(NoiseGate, DenoisesWithoutBurstsAtEverySampleRate) {
     for (const float rate : {44100.0f, 96000.0f, 192000.0f}) {
-        auto gate = makeEffect("NoiseGate", {{"DenoiseFilter", 1.0f}}, rate);
-        Stereo notes = sineWave(330.0, size_t(2.0f * rate), 0.4f, rate);
+        auto gate = makeEffect("NoiseGate", {{"DenoiseFilter", 1.0f}, {"DenoiseFilterThresh", 0.8f}}, rate);
+        Stereo notes = sineWave(2000.0, size_t(2.0f * rate), 0.4f, rate);
         const auto length = size_t(0.2f * rate);
         for (size_t i = 0; i < notes.size(); ++i)
             notes.left[i] = notes.right[i] *= std::exp(-8.0f * float(i % length) / float(length));
