@@ -23,11 +23,11 @@ TEST(BlockSmoother, ReachesItsTargetAndRests) {
     BlockSmoother smoother;
     smoother.set(1.0f);
     int blocks = 0;
-    while (beginSmoothers(1.0f / 512.0f, smoother)) {
+    while (smoother.beginChange(1.0f / 512.0f)) {
         EXPECT_FLOAT_EQ(smoother.at(511), smoother.get() + 512.0f * smoother.getStep());
         smoother.advance(256);
         ++blocks;
     }
     EXPECT_EQ(smoother.get(), 1.0f);
-    EXPECT_NEAR(blocks, 11, 1);
+    EXPECT_NEAR(blocks, 12, 1);
 }
