@@ -2,9 +2,13 @@
 
 #include <dlfcn.h>
 #include <pthread.h>
+#include <sys/prctl.h>
+#include <sys/syscall.h>
+#include <ucontext.h>
 #include <unistd.h>
 
 #include <cerrno>
+#include <csignal>
 #include <cstddef>
 
 namespace {
@@ -18,16 +22,62 @@ constinit thread_local const char* first = "";
     if (count++ == 0) first = function;
 }
 
+#if defined(KYT9_SANITIZED) || !defined(PR_SET_SYSCALL_USER_DISPATCH) || !defined(__x86_64__)
+void reportSystemCalls(bool) {}
+#else
+
+// Linux sends a signal in place of each system call of this thread while it is set.
+constinit thread_local volatile char dispatch = SYSCALL_DISPATCH_FILTER_ALLOW;
+
+void makeSystemCall(int, siginfo_t* info, void* context) {
+    dispatch = SYSCALL_DISPATCH_FILTER_ALLOW;
+    note("a system call");
+    greg_t* const at = static_cast<ucontext_t*>(context)->uc_mcontext.gregs;
+    const long result = ::syscall(info->si_syscall, at[REG_RDI], at[REG_RSI], at[REG_RDX], at[REG_R10],
+                                  at[REG_R8], at[REG_R9]);
+    at[REG_RAX] = result == -1 ? -errno : result;
+    dispatch = SYSCALL_DISPATCH_FILTER_BLOCK;
+}
+
+// Where a signal's handler returns to, whose own system call must pass.
+void* findReturn() {
+    struct sigaction action {};
+    action.sa_sigaction = makeSystemCall;
+    action.sa_flags = SA_SIGINFO;
+    ::sigaction(SIGSYS, &action, nullptr);
+    struct {
+        void* handler;
+        unsigned long flags;
+        void* restorer;
+        unsigned long mask;
+    } known{};
+    ::syscall(SYS_rt_sigaction, SIGSYS, nullptr, &known, sizeof(known.mask));
+    return known.restorer;
+}
+
+void reportSystemCalls(bool report) {
+    static void* const returning = findReturn();
+    constexpr int longestReturn = 16;  // bytes of code
+    if (report &&
+        ::prctl(PR_SET_SYSCALL_USER_DISPATCH, PR_SYS_DISPATCH_ON, returning, longestReturn, &dispatch))
+        return;  // by an older kernel
+    dispatch = report ? SYSCALL_DISPATCH_FILTER_BLOCK : SYSCALL_DISPATCH_FILTER_ALLOW;
+}
+
+#endif
+
 }  // namespace
 
 RealtimeGuard::RealtimeGuard() : violationsBefore(count) {
-    if (guards++ == 0) {
+    if (guards == 0) {
         violationsBefore = count = 0;
         first = "";
+        reportSystemCalls(true);
     }
+    ++guards;
 }
 RealtimeGuard::~RealtimeGuard() {
-    --guards;
+    if (--guards == 0) reportSystemCalls(false);
 }
 int RealtimeGuard::violations() const {
     return count - violationsBefore;
@@ -78,19 +128,6 @@ int pthread_mutex_lock(pthread_mutex_t* mutex) {
     note("pthread_mutex_lock");
     return real(mutex);
 }
-int usleep(useconds_t microseconds) {
-    using Function = int (*)(useconds_t);
-    static const Function real = Function(dlsym(RTLD_NEXT, "usleep"));
-    note("usleep");
-    return real(microseconds);
-}
-ssize_t write(int file, const void* data, size_t size) {
-    using Function = ssize_t (*)(int, const void*, size_t);
-    static const Function real = Function(dlsym(RTLD_NEXT, "write"));
-    note("write");
-    return real(file, data, size);
-}
-
 }  // extern "C"
 
 #endif

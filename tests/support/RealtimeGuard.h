@@ -1,8 +1,7 @@
 #pragma once
 
 // Counts what an audio thread must not do, on this thread, while the object lives: malloc, calloc, realloc,
-// free, their aligned forms, pthread_mutex_lock, usleep and write. pthread_mutex_trylock passes. Wrap the
-// call under test alone:
+// free, their aligned forms, pthread_mutex_lock and system calls. Wrap the call under test alone:
 //
 //     RealtimeGuard guard;
 //     effect.process(...);
