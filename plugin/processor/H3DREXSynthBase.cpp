@@ -79,7 +79,7 @@ void H3DREXSynthBase::render(juce::AudioBuffer<float>& audio, const juce::MidiBu
     sendMidi(delayed.begin(), delayed.end(), 0, INT_MAX);
     delayed.clear();
     const int frames = audio.getNumSamples();
-    const int slice = std::min(longestSlice, context.blockSize);  // the host may send more than it announced
+    const int slice = std::min(longestSlice, context.blockSize);
     auto event = midi.begin();
     for (int start = 0; start < frames; start += slice) {
         const int count = std::min(slice, frames - start);

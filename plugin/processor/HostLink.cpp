@@ -9,12 +9,14 @@ namespace Zel {
 namespace {
 // In milliseconds.
 constexpr uint32_t readingTime = 250;   // in which a new host reads all parameters
-constexpr uint32_t echoOfValue = 200;   // the longest way of a value through large audio blocks
+constexpr int32_t echoOfValue = 200;    // the longest way of a value through large audio blocks
 constexpr int32_t echoOfProgram = 500;  // after the first block that plays it
+// Blocks come later than that on a busy machine, such as one that opens a large song.
+constexpr uint32_t echoInBlocks = 8;
 }  // namespace
 
 HostLink::HostLink(juce::AudioProcessor& plugin, int32_t parameterCount)
-    : plugin(plugin), lastReports(new std::atomic<Report>[size_t(parameterCount)]()) {}
+    : plugin(plugin), lastReports(new Report[size_t(parameterCount)]) {}
 
 // Telling
 
@@ -53,7 +55,11 @@ void HostLink::report() {
         juce::AudioProcessorParameter& parameter = *plugin.getParameters()[index];
         const uint32_t time = now();  // first: a state may be loaded meanwhile
         const float value = parameter.getValue();
-        lastReports[size_t(index)] = {value, time};
+        Report& last = lastReports[size_t(index)];
+        last.time = time;
+        last.block = blocks.load();
+        last.lateEchoAt = 0;
+        last.value = value;
         parameter.sendValueChangedMessageToListeners(value);
     }
     // The host can't show a program that it doesn't list, but has to save the song.
@@ -70,17 +76,18 @@ std::unique_lock<std::recursive_timed_mutex> HostLink::holdReports() {
 // Listening
 
 bool HostLink::isEcho(int32_t parameter, float value) {
-    std::atomic<Report>& place = lastReports[size_t(parameter)];
-    const Report last = place;
+    Report& last = lastReports[size_t(parameter)];
     if (value != last.value || int32_t(stateLoadedAt - last.time) < 0) return false;
-    if (now() - last.time < echoOfValue) return true;
-    if (int32_t(lastBlock - last.time) > 0) return false;
-    place = Report();  // no block has come since, until now: the next time it is meant
-    return true;
+    if (int32_t(now() - last.time) < echoOfValue) return true;
+    if (blocks - last.block > echoInBlocks) return false;
+    uint32_t firstEcho = 0;  // the host may send it twice, and then it is meant
+    return last.lateEchoAt.compare_exchange_strong(firstEcho, now() | 1) ||
+           int32_t(now() - firstEcho) < echoOfValue;
 }
 
 void HostLink::blockStarted() {
     lastBlock = now();
+    ++blocks;
     if (firstBlockAt == 0) firstBlockAt = lastBlock | 1;
 }
 
@@ -112,14 +119,16 @@ void HostLink::setCurrentProgram(int program) {
 // Hosts set the program again after they have restored a state. Those that expose it as a parameter also
 // choose it again after their next block, some more than once: a sound that has replaced it by then stays.
 bool HostLink::isEchoOfProgram(int program) const {
+    if (program == currentProgram) return true;
     const uint32_t firstBlock = firstBlockAt;
-    return program == currentProgram ||
-           (program == replacedChoice && firstBlock != 0 && int32_t(now() - firstBlock) < echoOfProgram);
+    return program == replacedChoice && firstBlock != 0 &&
+           (int32_t(now() - firstBlock) < echoOfProgram || blocks - blockOfChoice <= echoInBlocks);
 }
 
 void HostLink::programWasChosen(int program) {
     lastChoice = program;
     replacedChoice = noProgram;
+    blockOfChoice = blocks;
     firstBlockAt = 0;
 }
 

@@ -76,19 +76,23 @@ private:
     std::vector<int32_t> changedValues;
     juce::AudioProcessorListener::ChangeDetails changes;
 
-    // The last value of each parameter that the host was told.
-    struct alignas(8) Report {
-        float value = std::numeric_limits<float>::quiet_NaN();
-        uint32_t time = 0;
+    // The last value of a parameter that the host was told.
+    struct Report {
+        std::atomic<float> value = std::numeric_limits<float>::quiet_NaN();
+        std::atomic<uint32_t> time = 0;
+        std::atomic<uint32_t> block = 0;       // how many had started
+        std::atomic<uint32_t> lateEchoAt = 0;  // 0 for none
     };
-    const std::unique_ptr<std::atomic<Report>[]> lastReports;
+    const std::unique_ptr<Report[]> lastReports;
     std::atomic<uint32_t> stateLoadedAt = 0;
     std::atomic<uint32_t> lastBlock = 0;
+    std::atomic<uint32_t> blocks = 0;  // how many have started
 
     PresetList programs;
     std::atomic<int> currentProgram = 0;
     int lastChoice = noProgram;              // of the host, while its sound is there; message side
     int replacedChoice = noProgram;          // the one before another sound was loaded; message side
+    uint32_t blockOfChoice = 0;              // what `blocks` was then; message side
     std::atomic<uint32_t> firstBlockAt = 0;  // when the first block after the choice began; 0 before
 };
 

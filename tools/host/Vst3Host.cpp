@@ -320,11 +320,11 @@ void Vst3Host::setOffline(bool isOffline) {
     plugin->processor->setProcessing(true);
 }
 
-const std::vector<float>& Vst3Host::play(int frames) {
+const std::vector<float>& Vst3Host::play() {
     Changes changes = callbacks->takeChanges();
     float* channels[2];
     for (int channel = 0; channel < 2; ++channel) {
-        plugin->sound[channel].assign(size_t(frames), 0.0f);
+        plugin->sound[channel].assign(size_t(blockSize), 0.0f);
         channels[channel] = plugin->sound[channel].data();
     }
     AudioBusBuffers output;
@@ -333,7 +333,7 @@ const std::vector<float>& Vst3Host::play(int frames) {
     ProcessData data;
     data.processMode = plugin->setup.processMode;
     data.symbolicSampleSize = kSample32;
-    data.numSamples = frames;
+    data.numSamples = blockSize;
     data.numOutputs = 1;
     data.outputs = &output;
     data.inputParameterChanges = &changes;

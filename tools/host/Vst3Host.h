@@ -26,9 +26,7 @@ public:
 
     void note(int key, float velocity, int offset = 0);  // 0 ends it
     void setOffline(bool isOffline);
-    // Returns the left channel. Hosts may break their word and send more frames than they have announced.
-    const std::vector<float>& play(int frames);
-    const std::vector<float>& play() { return play(blockSize); }
+    const std::vector<float>& play();  // a block; returns its left channel
 
     Bytes save() const;
     void open(const Bytes& song);

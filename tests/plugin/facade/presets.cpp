@@ -83,6 +83,9 @@ TEST_F(Presets, AreNotCorruptedByTheHostsEchoOfTheOneBefore) {
     level.setValue(0.5f);
     EXPECT_EQ(level.getValue(), 0.75f) << "the first block comes late";
     level.setValue(0.5f);
+    EXPECT_EQ(level.getValue(), 0.75f) << "some send it twice";
+    juce::Thread::sleep(250);
+    level.setValue(0.5f);
     EXPECT_EQ(level.getValue(), 0.5f) << "this time it is meant";
     level.removeListener(&host);
 }

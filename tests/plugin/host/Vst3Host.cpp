@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
 #include <filesystem>
 
 #include "plugin/processor/SessionState.h"
@@ -172,4 +174,36 @@ TEST_F(Daw, EveryExportOfASongIsTheSame) {
                   std::ptrdiff_t(first.size()))
             << "the first frame that differs, in round " << round;
     }
+}
+
+TEST_F(Daw, HundredsOfEventsInABlockLeaveNoNoteHanging) {
+    Vst3Host host;
+    for (int event = 0; event < 800; ++event)
+        host.note(20 + event / 2 % 100, event % 2 ? 0.0f : 0.8f, event / 4);
+    float peak = 0.0f;
+    for (int block = 0; block < 600; ++block) {
+        const std::vector<float>& sound = host.play();
+        peak = std::abs(*std::max_element(sound.begin(), sound.end()));
+        EXPECT_TRUE(block != 2 || peak > 0.0f);
+    }
+    EXPECT_LT(peak, 0.0001f);
+}
+
+// The wrapper adds a few bytes of its own at the end, which it reads unchecked.
+TEST_F(Daw, ADamagedSongLoadsNothingOrAValidSound) {
+    Vst3Host host;
+    host.chooseProgram(1);
+    playFor(host, 50);
+    const Vst3Host::Bytes song = host.save();
+    constexpr size_t ofWrapper = 128;
+    for (size_t place = 0; place < song.size() - ofWrapper; place += 83) {
+        Vst3Host::Bytes damaged = song;
+        damaged[place] ^= char(1 << place % 8);
+        host.open(damaged);
+        host.note(60, 0.8f);
+        for (const float sample : host.play()) ASSERT_TRUE(std::abs(sample) < 10.0f) << place;
+        host.note(60, 0.0f);
+    }
+    host.open(song);
+    EXPECT_EQ(soundOf(host), "B 0.2000");
 }

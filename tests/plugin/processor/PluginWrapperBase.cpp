@@ -196,9 +196,10 @@ TEST_F(Plugin, RendersOfflineWithItsEffects) {
     EXPECT_FALSE(plugin->shouldBeHidden(indexOf("FxM2Type") + 1));
 }
 
-TEST_F(Plugin, FollowsABlockLongerThanAnnounced) {
+TEST_F(Plugin, PlaysNotesInLongBlocksAtTheirFrame) {
     create();
     juce::AudioBuffer<float> longer(2, 5000);
+    plugin->prepareToPlay(48000.0, longer.getNumSamples());
     midi.addEvent(juce::MidiMessage::noteOn(1, 60, uint8_t(100)), 4000);
     plugin->processBlock(longer, midi);
     EXPECT_EQ(longer.getMagnitude(0, 4000), 0.0f);
