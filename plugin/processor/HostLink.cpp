@@ -51,6 +51,8 @@ void HostLink::report() {
         values = std::exchange(changedValues, {});
         details = std::exchange(changes, {});
     }
+    for (int32_t index = 0; index < plugin.getParameters().size(); ++index)
+        if (lastReports[size_t(index)].isOutdated.exchange(false)) values.push_back(index);
     for (const int32_t index : values) {
         juce::AudioProcessorParameter& parameter = *plugin.getParameters()[index];
         const uint32_t time = now();  // first: a state may be loaded meanwhile
@@ -76,6 +78,13 @@ std::unique_lock<std::recursive_timed_mutex> HostLink::holdReports() {
 // Listening
 
 bool HostLink::isEcho(int32_t parameter, float value) {
+    const bool isEcho = isEchoOfReport(parameter, value);
+    // The host may go on believing it, and set it again when it saves the song.
+    if (isEcho) lastReports[size_t(parameter)].isOutdated = true;
+    return isEcho;
+}
+
+bool HostLink::isEchoOfReport(int32_t parameter, float value) {
     Report& last = lastReports[size_t(parameter)];
     if (value != last.value || int32_t(stateLoadedAt - last.time) < 0) return false;
     if (int32_t(now() - last.time) < echoOfValue) return true;

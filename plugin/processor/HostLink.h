@@ -40,9 +40,8 @@ public:
     void stateIsLoading() { stateLoadedAt = now(); }  // at the start and the end
 
     void blockStarted();  // audio
-    bool hasBlocks() const {
-        return now() - lastBlock < 2000;
-    }  // whether the host plays or renders at present
+    // Whether the host plays or renders at present.
+    bool hasBlocks() const { return now() - lastBlock < 2000; }
 
     // Programs. Hosts list them once, so these stay as they are while the list of presets changes.
 
@@ -67,6 +66,7 @@ public:
 private:
     static uint32_t now() { return juce::Time::getMillisecondCounter(); }
     void programChanged();
+    bool isEchoOfReport(int32_t parameter, float value);
 
     juce::AudioProcessor& plugin;
     std::recursive_timed_mutex reporting;
@@ -82,6 +82,7 @@ private:
         std::atomic<uint32_t> time = 0;
         std::atomic<uint32_t> block = 0;       // how many had started
         std::atomic<uint32_t> lateEchoAt = 0;  // 0 for none
+        std::atomic<bool> isOutdated = false;  // the host still believes it
     };
     const std::unique_ptr<Report[]> lastReports;
     std::atomic<uint32_t> stateLoadedAt = 0;

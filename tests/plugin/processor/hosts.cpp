@@ -59,13 +59,17 @@ class HostsThreads : public Hosts {};
 struct HostListener final : juce::AudioProcessorListener {
     explicit HostListener(juce::AudioProcessor& plugin) : plugin(plugin) { plugin.addListener(this); }
     ~HostListener() override { plugin.removeListener(this); }
-    void audioProcessorParameterChanged(juce::AudioProcessor*, int, float) override { ++calls; }
+    void audioProcessorParameterChanged(juce::AudioProcessor*, int index, float value) override {
+        ++calls;
+        values[index] = value;
+    }
     void audioProcessorChanged(juce::AudioProcessor*, const ChangeDetails& details) override {
         ++calls;
         didProgramChange |= details.programChanged;
     }
 
     juce::AudioProcessor& plugin;
+    std::map<int, float> values;
     int calls = 0;
     bool didProgramChange = false;
 };
@@ -95,6 +99,18 @@ TEST_F(Hosts, AreNotCalledWhileTheySetAProgramAStateOrAValue) {
     EXPECT_EQ(host.calls, 0);
     EXPECT_FALSE(editor.didProgramChange);
     EXPECT_TRUE(runMessagesUntil([&] { return host.didProgramChange && editor.didProgramChange; }));
+}
+
+// Otherwise a song that opens while they are told of another sound is saved with that.
+TEST_F(Hosts, AreToldAgainWhenTheyBelieveAValueOfTheSoundBefore) {
+    const juce::MemoryBlock song = state();
+    HostListener host(*plugin);
+    plugin->setCurrentProgram(1);
+    ASSERT_TRUE(runMessagesUntil([&] { return host.values.contains(Level); }));
+    restore(song);
+    parameter(Level).setValue(0.5f);
+    EXPECT_EQ(parameter(Level).getValue(), 0.25f);
+    EXPECT_TRUE(runMessagesUntil([&] { return host.values[Level] == 0.25f; }));
 }
 
 TEST_F(Hosts, AreToldWhenAProgramCanNotBeLoaded) {
