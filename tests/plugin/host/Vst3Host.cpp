@@ -162,10 +162,10 @@ TEST_F(Daw, EveryExportOfASongIsTheSame) {
         host.setOffline(true);
         const uint32_t effect = host.find("Master 1 Effect"), level = host.find("Level");
         std::vector<float> sound;
-        for (int block = 0; block < 400; ++block) {
-            if (block % 50 == 0) host.note(40 + block / 10, 0.8f);
-            host.automate(level, 0.5 + block / 1000.0);
-            if (block % 60 == 7) host.automate(effect, (5 + block / 60) / 27.0);
+        for (int block = 0; block < 4000; ++block) {
+            if (block % 50 == 0) host.note(40 + block / 50 % 40, 0.8f);
+            host.automate(level, 0.5 + block / 10000.0);
+            if (block % 60 == 7) host.automate(effect, (5 + block / 60 % 20) / 27.0);
             const std::vector<float>& left = host.play();
             sound.insert(sound.end(), left.begin(), left.end());
         }
