@@ -15,6 +15,7 @@
 
 #include "fixed_block_fx/frame/Effect.h"
 #include "tests/fixed_block_fx/Instance.h"
+#include "tests/support/Folders.h"
 
 namespace {
 
@@ -111,7 +112,7 @@ const std::vector<Stereo> earlySounds = [] {
 TEST(Catalogue, KeepsItsEffectsTheirParametersAndTheirSound) {
     std::ostringstream list;
     forEachEffect([&](const EffectDescriptor& effect) { describeEffect(list, effect); });
-    const std::string path = KYT9_TEST_FOLDER "/fixed_block_fx/fixtures/catalogue.txt";
+    const std::string path = testFile("fixed_block_fx/fixtures/catalogue.txt");
     if (std::getenv("REWRITE_CATALOGUE")) {
         std::ofstream(path) << list.str();
         return;

@@ -4,6 +4,7 @@
 
 #include "engine/patch/H3Patch.h"
 #include "tests/support/ExpectRealtime.h"
+#include "tests/support/Folders.h"
 #include "tests/support/Signals.h"
 #include "tests/support/TypeContent.h"
 #include "tools/host/EngineHost.h"
@@ -19,7 +20,7 @@ public:
         : host(sampleRate, 2, contentRoot), patch(host.addPatch(state)), dsp(patch->getPartDsp(0)) {}
     // With the content root of the build, and the type's entry in contentOfType.
     static InstrumentOnBench withContent(std::string_view type, float sampleRate = 48000.0f) {
-        return {sampleRate, "<H3Patch>" + partWithContent(type) + "</H3Patch>", KYT9_BUILT_CONTENT};
+        return {sampleRate, "<H3Patch>" + partWithContent(type) + "</H3Patch>", builtContent()};
     }
 
     void set(const char* key, float value) {

@@ -1,6 +1,7 @@
 #include "tests/editor/designed/DesignedEditor.h"
 
 #include "engine/instruments/fm/VO6Parameters.h"
+#include "tests/support/Folders.h"
 
 namespace Zel {
 
@@ -57,7 +58,7 @@ int effectNamed(std::string_view name) {
 }
 
 void DesignedEditor::SetUp() {
-    std::filesystem::create_directory_symlink(KYT9_BUILT_CONTENT, content.folder.path("content"));
+    std::filesystem::create_directory_symlink(builtContent(), content.folder.path("content"));
     page = InstalledPage::load().description;
     load();
     openEditor();

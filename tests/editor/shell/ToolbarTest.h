@@ -4,6 +4,7 @@
 
 #include "editor/shell/PluginWrapperWrappedNativeEditor.h"
 #include "plugin/processor/PluginWrapperBase.h"
+#include "tests/support/Folders.h"
 #include "tests/support/PluginContent.h"
 #include "tests/support/ui/LocalWebServer.h"
 #include "tests/support/ui/MessageLoop.h"
@@ -56,7 +57,7 @@ protected:
     ToolbarTest() {
         for (const char* name : {"Keys-Organ-First", "Keys-Piano-Second", "Synth-Pad-Third"})
             presetFiles.add(content.addPreset(name, {}));
-        std::filesystem::create_directory_symlink(KYT9_BUILT_CONTENT "/Resources",
+        std::filesystem::create_directory_symlink(builtContent("/Resources"),
                                                   content.folder.path("content/Resources"));
         configuration.sku = "kyt9";
         configuration.feedPlatform = "win64";

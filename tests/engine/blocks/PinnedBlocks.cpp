@@ -19,6 +19,7 @@
 #include "engine/blocks/oscillators/OscillatorModelBank.h"
 #include "engine/blocks/reverb/EarlyReflections.h"
 #include "engine/core/Noise.h"
+#include "tests/support/Folders.h"
 #include "tests/support/PinnedLevels.h"
 
 using namespace Zel::H3M;
@@ -95,7 +96,7 @@ std::vector<int> levelsOfRoom(int32_t type) {
 }
 
 void expectPinned(const std::string& group, const PinnedLevels& measured) {
-    expectPinnedLevels(KYT9_TEST_FOLDER "/engine/blocks/fixtures/levels.txt", group, measured);
+    expectPinnedLevels(testFile("engine/blocks/fixtures/levels.txt"), group, measured);
 }
 
 std::string line(const std::string& group, int32_t variant) {

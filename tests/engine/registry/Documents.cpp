@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/parameters/kxParameterType.h"
 #include "engine/registry/DspRegistry.h"
+#include "tests/support/Folders.h"
 #include "tests/support/InstrumentOnBench.h"
 
 using namespace Zel::H3M;
@@ -53,7 +54,7 @@ TEST_P(Documents, BringBackRandomValues) {
             if (isValue(*saved.dsp->getParameterInfo(index)))
                 saved.patch->setPartParameterByIndex(0, index, float(random() % 1001) / 1000.0f);
         saved.idle();
-        const InstrumentOnBench loaded(48000.0f, saved.patch->getState(), KYT9_BUILT_CONTENT);
+        const InstrumentOnBench loaded(48000.0f, saved.patch->getState(), builtContent());
         saved.patch->notify(0, 0.0);  // applies what idle has posted: the release of buttons
         expectSameValues(*loaded.dsp, *saved.dsp);
 

@@ -13,6 +13,7 @@
 #include "engine/parameters/kxParameterType.h"
 #include "engine/registry/DspRegistry.h"
 #include "tests/support/EffectHarness.h"
+#include "tests/support/Folders.h"
 #include "tests/support/InstrumentOnBench.h"
 #include "tests/support/PinnedLevels.h"
 
@@ -119,9 +120,8 @@ Surround playNotes(const DspTypeEntry& type, const Take& take) {
                   {6, 0x90, 67, 40},  {9, 0xB0, 1, 90},   {11, 0xE0, 0, 96}, {12, 0xD0, 70, 0},
                   {15, 0x80, 38, 0},  {15, 0x80, 60, 0},  {16, 0x80, 67, 0}};
     const std::string follower = type.kind == DspKind::MidiPart ? "<H3Part Type=\"TestSynth\"/>" : "";
-    InstrumentOnBench bench(take.sampleRate,
-                            "<H3Patch>" + partWithContent(type.name) + follower + "</H3Patch>",
-                            KYT9_BUILT_CONTENT);
+    InstrumentOnBench bench(
+        take.sampleRate, "<H3Patch>" + partWithContent(type.name) + follower + "</H3Patch>", builtContent());
     // With all of its parameters at random, an instrument is silent too often.
     applySetting(*bench.dsp, take.seed, 0.16f * float(take.seed));
     bench.host.setPlaying(true);
@@ -193,7 +193,7 @@ protected:
 }  // namespace
 
 TEST_P(PinnedSound, KeepsItsLevels) {
-    expectPinnedLevels(KYT9_TEST_FOLDER "/engine/registry/fixtures/levels.txt", GetParam(),
+    expectPinnedLevels(testFile("engine/registry/fixtures/levels.txt"), GetParam(),
                        measure(*findDspType(GetParam())));
 }
 

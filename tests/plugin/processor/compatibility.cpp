@@ -9,13 +9,14 @@
 #include "engine/instruments/fm/SlotEffects.h"
 #include "engine/instruments/fm/VO6Parameters.h"
 #include "plugin/processor/PluginWrapperBase.h"
+#include "tests/support/Folders.h"
 #include "tests/support/PluginContent.h"
 
 using namespace Zel;
 
 namespace {
 
-const juce::File fixtures(KYT9_TEST_FOLDER "/plugin/processor/fixtures");
+const juce::File fixtures(testFile("plugin/processor/fixtures"));
 
 class Compatibility : public testing::Test {
 protected:

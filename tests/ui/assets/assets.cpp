@@ -4,6 +4,7 @@
 #include "editor/decoders/ImageDecoders.h"
 #include "engine/util/WholeFile.h"
 #include "plugin/facade/OutsideText.h"
+#include "tests/support/Folders.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/ui/TestPictures.h"
 #include "ui/assets/ImageFiles.h"
@@ -135,7 +136,7 @@ TEST(LoadingThreads, RunAtMostEightJobsAtOnceAndSurviveThoseThatThrow) {
 }
 
 TEST(Pictures, DecodeAsJuceDecodesThemAndSurviveAnyDamagedByte) {
-    const juce::File samples = juce::File(KYT9_TEST_FOLDER).getChildFile("fuzz/seeds/picture");
+    const juce::File samples = juce::File(testFile("fuzz/seeds/picture"));
     // JUCE reads out of bounds even for an intact GIF, so it gets the same picture as a PNG.
     const std::pair<const char*, const char*> files[] = {{"translucent.png", "translucent.png"},
                                                          {"gradient.jpg", "gradient.jpg"},

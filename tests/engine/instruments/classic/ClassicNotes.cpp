@@ -1,5 +1,6 @@
 // What the classic instruments have in common: how notes reach them through a patch.
 #include "tests/engine/instruments/classic/PresetBench.h"
+#include "tests/support/Folders.h"
 
 using namespace Zel::H3M;
 
@@ -32,7 +33,7 @@ TEST_P(ClassicNotes, PlayFromMidiAndFallSilent) {
 
 TEST_P(ClassicNotes, LeaveThePartBeforeThemAsItIs) {
     const auto hear = [](const std::string& follower) {
-        EngineHost host(44100.0f, 2, KYT9_BUILT_CONTENT);
+        EngineHost host(44100.0f, 2, builtContent());
         H3Patch* patch = host.addPatch("<H3Patch><H3Part Type=\"TestSynth\"/>" + follower + "</H3Patch>");
         patch->getPartDsp(0)->handleEvent(H3Event::noteOn(60, 100));
         return renderPatch(host, 2048).left;

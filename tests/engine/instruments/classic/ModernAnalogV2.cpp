@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/engine/instruments/classic/ClassicBench.h"
+#include "tests/support/Folders.h"
 #include "tests/support/TemporaryFolder.h"
 
 using namespace Zel::H3M;
@@ -235,7 +236,7 @@ TEST_F(ModernAnalog, AShapeBringsItsDefaultsButNotWhileASoundIsLoaded) {
 }
 
 TEST_F(ModernAnalog, TheShapesOfBankAMoveTheSound) {
-    setText(ModernAnalogV2::ContentRoot, KYT9_BUILT_CONTENT);
+    setText(ModernAnalogV2::ContentRoot, builtContent());
     setText(ModernAnalogV2::Bank1, "Bank A");
     choose("Mod1Preset", "Square");
     loadShapes();

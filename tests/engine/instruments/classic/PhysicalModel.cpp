@@ -1,12 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "tests/engine/instruments/classic/ClassicBench.h"
+#include "tests/support/Folders.h"
 
 namespace {
 
 struct Strings : ClassicBench {
     explicit Strings(float sampleRate = 44100.0f) : ClassicBench("PhysicalModel", sampleRate) {
-        EXPECT_TRUE(load(KYT9_BUILT_CONTENT "/Attacks/Pick.wav"));
+        EXPECT_TRUE(load(builtContent("/Attacks/Pick.wav")));
     }
 };
 

@@ -7,6 +7,7 @@
 
 #include "engine/core/Noise.h"
 #include "tests/engine/instruments/classic/ClassicBench.h"
+#include "tests/support/Folders.h"
 
 // An instrument with its content and some settings, at 44.1 kHz by default, rendered in seconds.
 class PresetBench : public ClassicBench {
@@ -14,7 +15,7 @@ public:
     using Settings = std::initializer_list<std::pair<const char*, float>>;
 
     explicit PresetBench(std::string_view type, Settings settings = {}, float sampleRate = 44100.0f)
-        : ClassicBench(sampleRate, "<H3Patch>" + partWithContent(type) + "</H3Patch>", KYT9_BUILT_CONTENT) {
+        : ClassicBench(sampleRate, "<H3Patch>" + partWithContent(type) + "</H3Patch>", builtContent()) {
         Zel::H3M::setWhiteNoiseState(1);
         for (const auto& [key, value] : settings) set(key, value);
     }

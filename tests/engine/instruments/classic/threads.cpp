@@ -5,6 +5,7 @@
 
 #include "engine/instruments/classic/modern/ModernAnalogV2.h"
 #include "tests/engine/instruments/classic/ClassicBench.h"
+#include "tests/support/Folders.h"
 #include "tests/support/TemporaryFolder.h"
 
 using namespace Zel::H3M;
@@ -46,7 +47,7 @@ TEST(ClassicInstrumentThreads, MapsAreReplacedWhileNotesPlay) {
 
 TEST(ClassicInstrumentThreads, ShapesAreLoadedAndSoundsSavedWhileNotesPlay) {
     ClassicBench bench("ModernAnalogV2");
-    bench.setText(ModernAnalogV2::ContentRoot, KYT9_BUILT_CONTENT);
+    bench.setText(ModernAnalogV2::ContentRoot, builtContent());
     playDuring(bench, [&](int round) {
         bench.setText(ModernAnalogV2::Bank1, round % 3 ? "Bank A" : "Bank B");
         for (const char* key : {"Mod1Preset", "Shape1", "LFO1Sync", "BendRangeUp"})

@@ -3,13 +3,14 @@
 #include <gtest/gtest.h>
 
 #include "engine/instruments/drums/DrumSynth.h"
+#include "tests/support/Folders.h"
 #include "tests/support/InstrumentOnBench.h"
 
 // A drum synthesizer that has adopted its kit.
 class DrumOnBench : public InstrumentOnBench {
 public:
     DrumOnBench(const std::string& instrument, const std::string& model, float sampleRate = 48000.0f,
-                std::string_view root = KYT9_BUILT_CONTENT)
+                const std::string& root = builtContent())
         : InstrumentOnBench(sampleRate, R"(<H3Patch><H3Part Type="DrumSynth"/></H3Patch>)", root) {
         choose(instrument, model);
     }

@@ -3,6 +3,7 @@
 
 #include "engine/core/Noise.h"
 #include "tests/engine/instruments/drums/DrumOnBench.h"
+#include "tests/support/Folders.h"
 #include "tests/support/TemporaryFolder.h"
 
 using namespace Zel::H3M;
@@ -69,7 +70,7 @@ TEST(DrumKits, SavedKnobsComeBackInANewPartAndInOneThatPlays) {
     const std::string state = drum.patch->getState(), partState = drum.patch->getPartState(0, false);
     const std::vector<float> values = valuesOf(*drum.dsp), sound = drum.hit(9600, 36, 70).left;
 
-    InstrumentOnBench fresh(48000.0f, state, KYT9_BUILT_CONTENT);
+    InstrumentOnBench fresh(48000.0f, state, builtContent());
     DrumOnBench playing("Kick", "Hybrid");
     playing.noteOn(36);
     ASSERT_TRUE(playing.patch->setPartState(0, partState, false, false));
@@ -132,12 +133,12 @@ TEST(DrumKits, NotesWaitForTheFirstKitAndAnInstrumentStartsAtItsFirstModel) {
 
 TEST(DrumKits, ASetOfSamplesWithOneUnfitFileIsNotTaken) {
     const TemporaryFolder root;
-    std::filesystem::copy(KYT9_BUILT_CONTENT "/Noises", root.path("Noises"));
+    std::filesystem::copy(builtContent("/Noises"), root.path("Noises"));
     std::filesystem::copy(root.path("Noises/CY05.wav"), root.path("Noises/RD07.wav"),
                           std::filesystem::copy_options::overwrite_existing);
     DrumOnBench drum("Kick", "Eighty", 48000.0f, root.path(""));
     EXPECT_EQ(peakOf(drum.hit(480).left), 0.0f);
-    drum.dsp->setProperty(DrumSynth::contentRoot, KYT9_BUILT_CONTENT, sizeof KYT9_BUILT_CONTENT);
+    drum.dsp->setProperty(DrumSynth::contentRoot, builtContent().c_str(), int32_t(builtContent().size() + 1));
     EXPECT_GT(peakOf(drum.hit(480).left), 0.05f);
 }
 
@@ -157,7 +158,7 @@ TEST(DrumSynthThreads, ModelsAndContentRootsChangeDuringARoll) {
         drum.dsp->idle();
         drum.text(DrumSynth::pitchText);
         drum.dsp->getParameterInfo(Drum::Macro1);
-        const std::string_view root = round % 2 ? KYT9_BUILT_CONTENT : KYT9_BUILT_CONTENT "/.";
+        const std::string root = builtContent(round % 2 ? "" : "/.");
         if (round < 4) drum.dsp->setProperty(Property::contentFolder, root.data(), int32_t(root.size()));
         std::this_thread::yield();
     }
