@@ -19,6 +19,7 @@
 #include <mutex>
 #include <stdexcept>
 #include <thread>
+#include <utility>
 
 // Last, because of its macros.
 #include <X11/Xlib.h>

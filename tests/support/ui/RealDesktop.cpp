@@ -143,10 +143,14 @@ void RealDesktop::choose(const std::function<void()>& openMenu, const std::vecto
 }
 
 void RealDesktop::enterFileName(const std::string& dialogTitle, const std::string& name) const {
-    await(dialogTitle, [&] { return !focusedWindow(dialogTitle).isEmpty(); });
+    Area dialog;
+    // The window manager may move it to its final place a little later.
+    await(dialogTitle, [&] {
+        dialog = focusedWindow(dialogTitle);
+        pause(200);
+        return !dialog.isEmpty() && dialog == focusedWindow(dialogTitle);
+    });
     const auto enter = [&] {
-        const Area dialog = focusedWindow(dialogTitle);  // it may get its final place a little later
-        if (dialog.isEmpty()) return;
         click({dialog.getCentreX(), dialog.getBottom() - 58});
         pause(100);  // until the field has the focus
         xdotool("key ctrl+a");
