@@ -37,8 +37,9 @@ WebResponse WebClient::perform(WebRequest request) {
         const juce::String next = resolveLocation(address, location);
         isAllowed = isSecureLink(next) || (isLoopbackLink(next) && isLoopbackLink(address));
         address = next;
-        request.url =
-            juce::URL::createWithoutParsing(next).withPOSTData(request.url.getPostDataAsMemoryBlock());
+        const juce::MemoryBlock question = request.url.getPostDataAsMemoryBlock();
+        request.url = juce::URL::createWithoutParsing(next);
+        if (!question.isEmpty()) request.url = request.url.withPOSTData(question);
     }
     return {};
 }

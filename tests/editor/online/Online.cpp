@@ -87,8 +87,9 @@ TEST(WebClient, FollowsRedirectsToAllowedAddressesOnly) {
     for (const auto& [location, status] : cases) {
         server.redirect("/feeds/old", location);
         for (const char* question : {"", "question"}) {
-            const juce::URL old = juce::URL(server.address("/feeds/old")).withPOSTData(question);
-            const WebResponse response = WebClient().perform({old, {}, 5000, 100});
+            const juce::URL old(server.address("/feeds/old"));
+            const WebResponse response =
+                WebClient().perform({*question ? old.withPOSTData(question) : old, {}, 5000, 100});
             EXPECT_EQ(response.status, status) << location;
             if (status != 200) continue;
             EXPECT_EQ(response.body.toString(), "here");
