@@ -10,7 +10,7 @@ namespace Zel::H3M {
 
 // A 12 dB low-pass or high-pass for both sides whose cutoff glides to each new frequency. At rest it sounds
 // like a biquad of the same Q, but as a state-variable filter in TPT form it can be retuned as far and as
-// often as you like: a biquad answers that with a burst. Audio thread.
+// often as you like: a biquad would burst at that. Audio thread.
 class SweptFilter {
 public:
     enum Kind { Lowpass, Highpass };
