@@ -100,11 +100,19 @@ TEST_F(Assets, PicturesThatNoLongerFitIntoTheMemoryStayBlankUntilOthersAreGone) 
     for (const char* name : {"a.png", "b.png", "c.png"})
         files.write(name, encodedImage(juce::Image(juce::Image::RGB, 10, 10, true)));
     const auto pictureOf = [&](const char* name) { return small.getImage(folder.getChildFile(name)); };
+    // The thread that loads a picture may hold it for a moment after it is there.
+    const auto letGo = [](auto& picture) {
+        const std::weak_ptr held = picture;
+        picture.reset();
+        while (!held.expired()) std::this_thread::yield();
+    };
     auto first = pictureOf("a.png"), second = pictureOf("b.png");
     juce::Image copy = first->get();
     EXPECT_TRUE(copy.isValid() && second->get().isValid());
-    first.reset();
-    EXPECT_FALSE(pictureOf("c.png")->get().isValid());
+    letGo(first);
+    auto third = pictureOf("c.png");
+    EXPECT_FALSE(third->get().isValid());
+    letGo(third);
     copy = {};
     EXPECT_TRUE(pictureOf("c.png")->get().isValid());
 }
