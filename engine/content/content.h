@@ -30,8 +30,6 @@ public:
     ContentRef loadSample(std::string_view path, bool share);
     // Unloads what nobody uses any more. Message thread.
     void idle();
-    // Loaded items keep their paths: nothing is renamed, and it returns false.
-    bool rename(std::string_view oldPath, std::string_view newPath) { return false; }
 
     void retireNode(ContentNode* node);  // audio: the next idle frees the node and releases its item
 

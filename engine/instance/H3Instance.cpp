@@ -236,17 +236,11 @@ bool H3Instance::setProperty(uint32_t code, const void* data, int32_t size) {
             streams.setOutputBusActive(channelAndSwitch[0], channelAndSwitch[1] != 0);
             return true;
         }
-        case Property::renameContent: {
-            const char* paths[2];
-            if (text.size() != sizeof(paths)) return false;
-            std::memcpy(paths, data, sizeof(paths));
-            used = contentManager->rename(paths[0], paths[1]);
-            break;
-        }
         case Property::contentFolder:
             contentFolder = text.substr(0, text.find('\0'));
             break;
         case Property::sendData:
+        case Property::renameContent:
             break;
         default:
             return false;
