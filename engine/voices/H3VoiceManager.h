@@ -9,8 +9,9 @@
 
 namespace Zel::H3M {
 
-// The voices of an engine instance, shared by all its instruments. When none is free, the least important one
-// is stolen. Audio, except where noted.
+// The pool of an engine instance: voices that all its instruments share, each as an H3VoiceUser. When none is
+// free, the least important one is stolen. Audio, except where noted. An H3DrexSynth has voices of its own
+// instead, which its VoiceManager knows.
 class H3VoiceManager {
 public:
     static constexpr int32_t maxVoices = 64;

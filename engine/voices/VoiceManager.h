@@ -7,7 +7,8 @@
 
 namespace Zel::H3M {
 
-// Knows which of a fixed set of voices are in use. It doesn't own them. Audio thread, except for `add`.
+// Knows which of a single H3DrexSynth's own voices are in use. It doesn't own them. Audio thread, except for
+// `add`. The pool that all other instruments share is the H3VoiceManager.
 class VoiceManager {
 public:
     using Voice = H3DrexSynthVoiceBase;
