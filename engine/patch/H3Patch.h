@@ -238,6 +238,7 @@ private:
     void turnKnob(int32_t knob, float value);
     void updateMute();
     void updateLevel();
+    void updateSend(int32_t send);
     void updateTuning();
     void updateAuxRole();
     void claimMasterAux(bool claim);

@@ -14,23 +14,16 @@ struct H3PatchSettings {
         int32_t source = ModSource::none;
         int32_t via = ModSource::none;
         int32_t destination = ModDestination::none;
-        int32_t evaluation = 0;
         float viaAmount = 0.0f;
         float depth = 0.0f;
     };
 
-    float knobs[6] = {};      // 0..1
-    int32_t knobChanges = 0;  // is incremented with every change of a knob
-    int32_t changes = 0;      // is incremented with every change of anything here
-    float partSendsGain = 1.0f;
-    float partOutputsGain = 1.0f;
-    float levelGain = 1.0f;
-    float masterGain = 1.0f;
+    float knobs[6] = {};       // 0..1
+    int32_t changes = 0;       // is incremented with every change of anything here
     float glideFactor = 1.0f;  // on the part's own glide time
     int32_t monoMode = 0;      // 0 the part decides, 1 polyphonic, 2 monophonic
     int32_t glideMode = 0;     // 0 the part decides, 1 off, 2 legato, 3 on
     LfoRouting lfos[2];
-    float panOffset = 0.0f;
 };
 
 using H3PartSettings = H3PatchSettings;

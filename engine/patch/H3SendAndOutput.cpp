@@ -19,41 +19,27 @@ void H3SendAndOutput::prepare(H3StreamManager* newStreams, float newRampRate) {
     sounds = false;
 }
 
-void H3SendAndOutput::setParameter(int32_t code, float value) {
-    switch (code) {
-        case Level:
-            level = value;
-            break;
-        case Pan:
-            pan = value;
-            break;
-        case MasterGain:
-            masterGain = value;
-            break;
-        case OutputBus:
-            chosenBus = std::clamp(int32_t(value * H3StreamManager::outputBusCount + 0.5f), 0,
-                                   H3StreamManager::outputBusCount);
-            return;
-        default: {
-            const int32_t index = (code - SendOn) / 3;
-            if (code < SendOn || index >= sendCount) return;
-            Send& send = sends[index];
-            switch (code - 3 * index) {
-                case SendOn:
-                    send.on = value >= 0.5f;
-                    break;
-                case SendPre:
-                    send.beforeLevel = value >= 0.5f;
-                    break;
-                case SendLevel:
-                    send.level = value;
-                    break;
-            }
-            updateSend(send);
-            return;
-        }
-    }
+void H3SendAndOutput::setLevel(float newLevel) {
+    level = newLevel;
     updateMainGains();
+}
+
+void H3SendAndOutput::setPan(float newPan) {
+    pan = newPan;
+    updateMainGains();
+}
+
+void H3SendAndOutput::setMasterGain(float gain) {
+    masterGain = gain;
+    updateMainGains();
+}
+
+void H3SendAndOutput::setSend(int32_t index, bool on, bool beforeLevel, float sendLevel) {
+    Send& send = sends[index];
+    send.on = on;
+    send.beforeLevel = beforeLevel;
+    send.level = sendLevel;
+    updateSend(send);
 }
 
 // A sounding patch crossfades, to one output after the other. A silent one starts at its full level.

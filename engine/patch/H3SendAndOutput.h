@@ -12,16 +12,18 @@ class H3SendAndOutput {
 public:
     static constexpr int32_t sendCount = 4;
 
-    // Codes of setParameter. Those of send k are 3 k further.
-    enum Parameter : int32_t { Level, Pan, OutputBus, SendOn, SendPre, SendLevel, MasterGain = 18 };
-
     // rampRate: share of a change that one sample covers. Gains start at their targets.
     void prepare(H3StreamManager* streams, float rampRate);
 
-    // Level, SendLevel and MasterGain are linear gains, the others normalised values.
-    void setParameter(int32_t code, float value);
+    // Levels and gains are linear.
+    void setLevel(float newLevel);
+    void setPan(float newPan);  // 0 left, 1 right
+    void setMasterGain(float gain);
+    void setOutputBus(int32_t bus) { chosenBus = bus; }  // 0 none, 1 to 32
+    // beforeLevel: the send doesn't follow the patch's level.
+    void setSend(int32_t index, bool on, bool beforeLevel, float level);
 
-    // Locked, it bypasses the Master aux patch and plays to the main output, whatever OutputBus says: for
+    // Locked, it bypasses the Master aux patch and plays to the main output, whatever bus is set: for
     // that patch itself.
     void lockOutput(bool locked);
 
@@ -53,9 +55,9 @@ private:
     H3StreamManager* streams = nullptr;
     float rampRate = 1.0f;
     float level = 1.0f;
-    float pan = 0.5f;  // 0 left, 1 right
+    float pan = 0.5f;
     float masterGain = 1.0f;
-    int32_t outputBus = 0;  // 0 none, 1 to 32
+    int32_t outputBus = 0;
     int32_t chosenBus = 0;  // applies once the output before has faded
     bool outputLocked = false;
     bool masterAux = false;  // a Master aux patch processes the main output and applies the master gain

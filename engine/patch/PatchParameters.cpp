@@ -74,8 +74,7 @@ void H3Patch::setOwnParameter(int32_t index, float value) {
 void H3Patch::applyParameter(int32_t index, float value) {
     if (index >= Mod1On && index <= Mod1Depth) return applyLfoParameter(0, index - Mod1On, value);
     if (index >= Mod2On && index <= Mod2Depth) return applyLfoParameter(1, index - Mod2On, value);
-    if (index >= Pan && index <= Send4Level)
-        return output.setParameter(index - Pan + H3SendAndOutput::Pan, value);
+    if (index >= Send1On && index <= Send4Level) return updateSend((index - Send1On) / 3);
     if (index >= Edit1 && index <= Edit6) return turnKnob(index - Edit1, value);
 
     const int32_t step = table[index].type ? table[index].type->toStep(value) : 0;
@@ -92,12 +91,10 @@ void H3Patch::applyParameter(int32_t index, float value) {
         case LevelTrim:
         case Level:
             return updateLevel();
-        case PartSends:
-            settings.partSendsGain = muted ? 0.0f : value;
-            break;
-        case PartOutputs:
-            settings.partOutputsGain = muted ? 0.0f : value;
-            break;
+        case Pan:
+            return output.setPan(value);
+        case OutputBus:
+            return output.setOutputBus(step);
         case MidiChannel:
             notesEndDue |= step != midiChannel && step != 0;
             midiChannel = step;
@@ -151,9 +148,7 @@ void H3Patch::applyParameter(int32_t index, float value) {
         case Priority:
             return voices.setPriority(step);
         case MasterVolume:
-            settings.masterGain = 4.0f * value * value;
-            output.setParameter(H3SendAndOutput::MasterGain, settings.masterGain);
-            break;
+            return output.setMasterGain(4.0f * value * value);
         case SoloSafe:
         case AuxEffectPatch:
             return updateAuxRole();
@@ -175,8 +170,6 @@ void H3Patch::applyParameter(int32_t index, float value) {
 void H3Patch::updateMute() {
     const bool silencedBySolo = kxDSP::getParameter(Solo) < 0.5f && kxDSP::getParameter(SoloActive) >= 0.5f;
     muted = kxDSP::getParameter(Mute) >= 0.5f || (silencedBySolo && !soloSafe);
-    setOwnParameter(PartSends, own->getBase(PartSends));
-    setOwnParameter(PartOutputs, own->getBase(PartOutputs));
     updateLevel();
 }
 
@@ -184,9 +177,13 @@ void H3Patch::updateLevel() {
     const float trim = kxDSP::getParameter(LevelTrim);
     // A muted master effect lets the mix pass at its usual level.
     const float level = !muted ? kxDSP::getParameter(Level) : auxRole == Master ? 0.7072f : 0.0f;
-    settings.levelGain = 8.0f * trim * trim * level * level;
-    output.setParameter(H3SendAndOutput::Level, settings.levelGain);
-    ++settings.changes;
+    output.setLevel(8.0f * trim * trim * level * level);
+}
+
+void H3Patch::updateSend(int32_t send) {
+    const int32_t on = Send1On + 3 * send, pre = on + 1, level = on + 2;
+    output.setSend(send, kxDSP::getParameter(on) >= 0.5f, kxDSP::getParameter(pre) >= 0.5f,
+                   kxDSP::getParameter(level));
 }
 
 void H3Patch::updateTuning() {
@@ -218,7 +215,6 @@ void H3Patch::claimMasterAux(bool claim) {
 void H3Patch::turnKnob(int32_t knob, float value) {
     if (value == settings.knobs[knob]) return;
     settings.knobs[knob] = value;
-    ++settings.knobChanges;
     ++settings.changes;
     if (runsKnobs) applySource({H3AssignSource::Edit, knob}, value);
 }

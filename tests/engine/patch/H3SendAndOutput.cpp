@@ -11,13 +11,12 @@ using namespace Zel::H3M;
 namespace {
 
 constexpr int32_t frames = 32;
-constexpr float out1 = 1.0f / 32.0f;
 
 // Plays a constant 1 on each channel into a stereo host.
 struct Output {
     Output() {
         streams.prepare(frames, 2, 2);
-        output.setParameter(H3SendAndOutput::OutputBus, out1);
+        output.setOutputBus(1);
         output.prepare(&streams, 1.0f / 64.0f);
     }
     void play(int32_t channels = 2) {
@@ -41,7 +40,7 @@ TEST(SendAndOutput, PansWithConstantPower) {
     EXPECT_NEAR(patch.left[0], 1.0f, 1e-4f);
     EXPECT_EQ(patch.left[0], patch.right[0]);
     for (const float pan : {0.0f, 1.0f}) {
-        patch.output.setParameter(H3SendAndOutput::Pan, pan);
+        patch.output.setPan(pan);
         patch.output.prepare(&patch.streams, 1.0f / 64.0f);
         patch.play();
         EXPECT_FLOAT_EQ(patch.left[0], pan == 0.0f ? 1.4142137f : 0.0f);
@@ -51,7 +50,7 @@ TEST(SendAndOutput, PansWithConstantPower) {
 
 TEST(SendAndOutput, RampsToANewLevelAndEndsThere) {
     Output patch;
-    patch.output.setParameter(H3SendAndOutput::Level, 0.0f);
+    patch.output.setLevel(0.0f);
     patch.play();
     EXPECT_NEAR(patch.left[0], 1.0f, 1e-4f);
     EXPECT_NEAR(patch.left[16], 0.75f, 1e-4f);
@@ -65,28 +64,25 @@ TEST(SendAndOutput, RampsToANewLevelAndEndsThere) {
 
 TEST(SendAndOutput, CrossfadesToAnotherOutput) {
     Output patch;
-    const auto expectLevels = [&](float bus, float first, float last) {
-        patch.output.setParameter(H3SendAndOutput::OutputBus, bus);
+    const auto expectLevels = [&](int32_t bus, float first, float last) {
+        patch.output.setOutputBus(bus);
         patch.play();
         EXPECT_NEAR(patch.left[0], first, 1e-4f);
         EXPECT_NEAR(patch.left[31], last, 0.02f);
     };
-    expectLevels(0.0f, 0.0f, 0.0f);  // it hasn't sounded yet
-    expectLevels(out1, 0.0f, 0.5f);
-    expectLevels(0.0f, 0.5f, 0.25f);
-    expectLevels(out1, 0.25f, 0.625f);
-    expectLevels(2.0f * out1, 0.625f, 0.8125f);  // the one before still fades
+    expectLevels(0, 0.0f, 0.0f);  // it hasn't sounded yet
+    expectLevels(1, 0.0f, 0.5f);
+    expectLevels(0, 0.5f, 0.25f);
+    expectLevels(1, 0.25f, 0.625f);
+    expectLevels(2, 0.625f, 0.8125f);  // the one before still fades
 }
 
 TEST(SendAndOutput, SendsFollowTheLevelUnlessTheyComeBeforeIt) {
     Output patch;
-    for (const int32_t send : {0, 1}) {
-        patch.output.setParameter(H3SendAndOutput::SendOn + 3 * send, 1.0f);
-        patch.output.setParameter(H3SendAndOutput::SendLevel + 3 * send, 0.8f);
-    }
-    patch.output.setParameter(H3SendAndOutput::SendPre + 3, 1.0f);
-    patch.output.setParameter(H3SendAndOutput::Level, 0.5f);
-    patch.output.setParameter(H3SendAndOutput::OutputBus, 0.0f);
+    patch.output.setSend(0, true, false, 0.8f);
+    patch.output.setSend(1, true, true, 0.8f);
+    patch.output.setLevel(0.5f);
+    patch.output.setOutputBus(0);
     patch.output.prepare(&patch.streams, 1.0f / 64.0f);
     patch.play();
     EXPECT_FLOAT_EQ(patch.send(0), 0.4f);
@@ -97,7 +93,7 @@ TEST(SendAndOutput, SendsFollowTheLevelUnlessTheyComeBeforeIt) {
 
 TEST(SendAndOutput, LeavesTheMasterGainToAMasterAux) {
     Output patch;
-    patch.output.setParameter(H3SendAndOutput::MasterGain, 0.5f);
+    patch.output.setMasterGain(0.5f);
     patch.streams.setMasterAux(true);
     patch.output.prepare(&patch.streams, 1.0f / 64.0f);
     patch.play();
@@ -109,7 +105,7 @@ TEST(SendAndOutput, LeavesTheMasterGainToAMasterAux) {
 
     patch.streams.setMasterAux(true);
     patch.output.lockOutput(true);
-    patch.output.setParameter(H3SendAndOutput::OutputBus, 0.0f);
+    patch.output.setOutputBus(0);
     patch.play();
     EXPECT_NEAR(patch.left[0], 0.5f, 1e-4f) << "locked";
 }

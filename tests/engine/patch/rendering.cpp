@@ -90,17 +90,20 @@ TEST_F(PatchRendering, KeepsTheSongPositionForEachPart) {
 
 TEST_F(PatchRendering, MuteSilencesThePatchButNotAMasterEffect) {
     load("<H3Part Type='Probe'><Level>1</Level></H3Part>");
+    const auto settle = [&] {
+        for (int32_t block = 0; block < 1000; ++block) render();
+        return left[0];
+    };
     patch->setParameter(PatchParameter::Mute, 1.0f);
-    for (int32_t block = 0; block < 1000; ++block) render();
-    EXPECT_EQ(left[0], 0.0f);
+    EXPECT_EQ(settle(), 0.0f);
     patch->setParameter(PatchParameter::Mute, 0.0f);
-    EXPECT_NEAR(part(0).settings->levelGain, 1.0f, 0.001f);
+    EXPECT_NEAR(settle(), 1.0f, 0.001f);
 
     patch->setParameter(PatchParameter::AuxEffectPatch, 0.2f);
     render();
     EXPECT_TRUE(streams.getMasterAux());
     patch->setParameter(PatchParameter::Mute, 1.0f);
-    EXPECT_NEAR(part(0).settings->levelGain, 1.0f, 0.001f);
+    EXPECT_NEAR(settle(), 1.0f, 0.001f);
     patch->releaseVoices();  // it leaves the instance: the others play on
     EXPECT_FALSE(streams.getMasterAux());
 }

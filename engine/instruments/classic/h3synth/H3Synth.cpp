@@ -145,7 +145,7 @@ void H3Synth::applyPatchSettings() {
     const float glideSeconds = H3EnvelopeTime().toPlain(getParameter(P::GlideTime)) * patch.glideFactor;
     const float glideUpdates = glideSeconds * context->sampleRate / controlPeriod;
     state.glideCoefficient = glideUpdates > 0.0f ? 1.0f - std::exp(-3.5f / glideUpdates) : 1.0f;
-    state.smoothed.targets[H3SynthState::Pan] = getParameter(P::Pan) - 0.5f + patch.panOffset;
+    state.smoothed.targets[H3SynthState::Pan] = getParameter(P::Pan) - 0.5f;
 }
 
 void H3Synth::updatePitch() {

@@ -103,7 +103,7 @@ void H3SynthVoice::rebuildSlots() {
                                  getDestination(destination), depth, evaluation);
     };
     for (const H3PatchSettings::LfoRouting& row : synth->patchSettings->lfos)
-        addSlot(row.source, row.via, row.viaAmount, row.destination, row.depth, row.evaluation);
+        addSlot(row.source, row.via, row.viaAmount, row.destination, row.depth, 0);
     for (int32_t i = 0; i < synth->matrix.getActiveRows(); ++i) {
         const ModMatrixRow& row = synth->matrix.getRow(i);
         addSlot(row.source, row.via, row.viaParameter, row.destination, row.shapedAmount, row.evaluationCode);
