@@ -5,16 +5,12 @@
 #include <string>
 
 #include "engine/midi/Scales.h"
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 
-const kxParameterTypeOnOff onOffType;
-const kxParameterTypeBiPercent biPercentType;
 const kxParameterTypeString gridType{
     "1/64|1/32T|1/32|1/16T|1/16|1/8T|3/16|1/8|1/4T|3/8|1/4|3/8|1/2|3/4|4/4|Note-On"};
 const kxParameterTypeString syncType{"Off|Off(Retr)|1/16|1/8|1/4|Bar"};
@@ -31,9 +27,6 @@ const kxParameterTypeString extraNoteType{
     "7|8|9|10|11|"
     "12|13|14|15|16|17|18|19|20|21|22|23|24"};
 const kxParameterTypeString noteModeType{"Norm|Rand A|Rand B"};
-const kxParameterTypeString presetType{
-    "Custom|A|B|C|D|E|F|G|H|User A|User B|User C|User D|User E|User F|User G|User H"};
-const kxParameterTypeString reservedType{"-"};
 const kxParameterTypeExp smoothingType{0.05f, 1000.0f, "Hz"};
 
 constexpr float stepLengths[] = {0.0625f, 1.0f / 12.0f, 0.125f,      1.0f / 6.0f, 0.25f, 1.0f / 3.0f,
@@ -50,26 +43,26 @@ constexpr Scales::Corrections scaleCorrections[] = {
 using S = SequencerSettings;
 
 constexpr kxParameterInfo singleParameters[] = {
-    {S::On, "SeqOn", 0, 0.0f, "On", &onOffType},
-    {S::NotesOn, "SeqNotesOn", 0, 1.0f, "Notes On", &onOffType},
-    {S::Ctrl1On, "SeqCtrl1On", 0, 1.0f, "Ctrl1 On", &onOffType},
-    {S::Ctrl2On, "SeqCtrl2On", 0, 1.0f, "Ctrl2 On", &onOffType},
+    {S::On, "SeqOn", 0, 0.0f, "On", &SharedTypes::onOff},
+    {S::NotesOn, "SeqNotesOn", 0, 1.0f, "Notes On", &SharedTypes::onOff},
+    {S::Ctrl1On, "SeqCtrl1On", 0, 1.0f, "Ctrl1 On", &SharedTypes::onOff},
+    {S::Ctrl2On, "SeqCtrl2On", 0, 1.0f, "Ctrl2 On", &SharedTypes::onOff},
     {S::Grid, "SeqGrid", 0, 0.27f, "Grid", &gridType},
     {S::Gate, "SeqGate", 0, 0.5f, "Gate", &SharedTypes::percent},
     {S::Swing, "SeqSwing", 0, 0.0f, "Swing", &SharedTypes::percent},
     {S::Sync, "SeqSyncMode", 0, 0.0f, "Sync Mode", &syncType},
     {S::Velo, "SeqVeloMode", 0, 0.0f, "Velo Mode", &velocityModeType},
-    {S::Loop, "SeqLoop", 0, 1.0f, "Loop", &onOffType},
+    {S::Loop, "SeqLoop", 0, 1.0f, "Loop", &SharedTypes::onOff},
     {S::RestartKey, "SeqRestartKey", 0, 0.273f, "Restart Key", &restartKeyType},
-    {S::ScaleCorr, "SeqScaleCorr", 0, 0.0f, "Scale Corr", &onOffType},
+    {S::ScaleCorr, "SeqScaleCorr", 0, 0.0f, "Scale Corr", &SharedTypes::onOff},
     {S::Scale, "SeqScale", 0, 0.0f, "Scale", &scaleType},
     {S::Root, "SeqRoot", 0, 0.0f, "Root", &rootType},
     {S::Ctrl1Smooth, "SeqCtrl1Smooth", 0, 0.0f, "Ctrl1 Smooth", &SharedTypes::percent},
     {S::Ctrl2Smooth, "SeqCtrl2Smooth", 0, 0.0f, "Ctrl1 Smooth", &SharedTypes::percent},
     {S::Poly, "SeqPoly", 0, 0.0f, "Polyphonic", &polyType},
     {S::NumSteps, "SeqNumSteps", 0, 1.0f, "Num Steps", &stepCountType},
-    {S::Preset, "SeqPreset", 0, 0.0f, "Preset", &presetType},
-    {S::Factory, "SeqFactory", 0, 0.0f, "Save2Factory", &onOffType},
+    {S::Preset, "SeqPreset", 0, 0.0f, "Preset", &SharedTypes::pattern},
+    {S::Factory, "SeqFactory", 0, 0.0f, "Save2Factory", &SharedTypes::onOff},
 };
 
 // Parameters of which there are several: their number stands inside the key and the name.
@@ -84,20 +77,20 @@ struct NumberedParameter {
     float defaultValue;
 };
 constexpr NumberedParameter numberedParameters[] = {
-    {S::GlobalReserved, 7, "GlobalRes", "", nullptr, "-", &reservedType, 0.0f},
-    {S::StepOn, 16, "SeqOn", "", "On ", "", &onOffType, 1.0f},
+    {S::GlobalReserved, 7, "GlobalRes", "", nullptr, "-", &SharedTypes::noChoice, 0.0f},
+    {S::StepOn, 16, "SeqOn", "", "On ", "", &SharedTypes::onOff, 1.0f},
     {S::NoteA, 16, "SeqNote", "a", "Note ", "-1", &noteType, 0.5f},
     {S::NoteB, 16, "SeqNote", "b", "Note ", "-2", &extraNoteType, 0.0f},
     {S::NoteC, 16, "SeqNote", "c", "Note ", "-3", &extraNoteType, 0.0f},
     {S::NoteD, 16, "SeqNote", "d", "Note ", "-4", &extraNoteType, 0.0f},
     {S::StepVelo, 16, "SeqVelo", "", "Velo", "", &SharedTypes::percent, 0.5f},
-    {S::StepJoin, 16, "SeqJoin", "", "Join", "", &onOffType, 0.0f},
+    {S::StepJoin, 16, "SeqJoin", "", "Join", "", &SharedTypes::onOff, 0.0f},
     {S::Ctrl1, 16, "SeqCtrl1", "", "Ctrl1 ", "", &SharedTypes::percent, 0.5f},
     {S::Ctrl2, 16, "SeqCtrl2", "", "Ctrl2 ", "", &SharedTypes::percent, 0.5f},
     {S::NoteMode, 16, "SeqNoteMode", "", "Note Mode ", "", &noteModeType, 0.0f},
-    {S::NoteGate, 16, "SeqNoteGate", "", "Note Gate ", "", &biPercentType, 0.5f},
-    {S::Reserved, 16, "Rsrvd", "", nullptr, "-", &reservedType, 0.5f},
-    {S::MoreReserved, 10, "GRsrvd", "", nullptr, "-", &reservedType, 0.0f},
+    {S::NoteGate, 16, "SeqNoteGate", "", "Note Gate ", "", &SharedTypes::biPercent, 0.5f},
+    {S::Reserved, 16, "Rsrvd", "", nullptr, "-", &SharedTypes::noChoice, 0.5f},
+    {S::MoreReserved, 10, "GRsrvd", "", nullptr, "-", &SharedTypes::noChoice, 0.0f},
 };
 
 struct Table {

@@ -4,8 +4,7 @@
 #include <cmath>
 
 #include "engine/modulation/ModulationAmounts.h"
-#include "engine/parameters/ContinuousTypes.h"
-#include "engine/parameters/SteppedTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -52,7 +51,6 @@ const kxParameterTypeInt stepsType{2, 32, "%d", "steps"};
 const kxParameterTypeExpInf timeType;
 const kxParameterTypeBiPercent viaAmountType{-100.0f, 100.0f, "%+.1f", "%"};
 const kxParameterTypeBiSquared pitchType{-12.0f, 12.0f, "%+.2f", "semi"};
-const kxParameterTypeBiPercent amountType;
 
 enum Destination : int32_t { Pitch = 2, Cutoff = 3, Amp = 5, Lfo3Rate = 15, Lfo4Rate = 16 };
 
@@ -117,7 +115,8 @@ const kxParameterType* ModMatrix::getParameterType(int32_t parameter) const {
         case ModMatrixRow::Destination:
             return &destinationType;
         default:
-            return row.destination == Pitch ? &pitchType : static_cast<const kxParameterType*>(&amountType);
+            return row.destination == Pitch ? &pitchType
+                                            : static_cast<const kxParameterType*>(&SharedTypes::biPercent);
     }
 }
 

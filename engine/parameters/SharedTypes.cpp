@@ -4,16 +4,46 @@
 
 namespace Zel::H3M::SharedTypes {
 
+constinit const kxParameterTypeOnOff onOff;
 constinit const kxParameterTypePercent percent;
+constinit const kxParameterTypeFloat doublePercent{0, 200, "%.0f", "%"};
+constinit const kxParameterTypeBiPercent biPercent;
+constinit const kxParameterTypePan pan;
+constinit const kxParameterTypeNote note;
+constinit const kxParameterTypeInt bendRange{0, 12};
+constinit const kxParameterTypeFloat semitones{-12, 12, "%+.2f", "semi"};
 
+constinit const kxParameterTypedB level;
+constinit const kxParameterTypedB levelTo6dB{6};
+constinit const kxParameterTypedB levelTo12dB{12};
+const kxParameterInterpolated<kxParameterTypedB> levelTable;
+const kxParameterInterpolated<kxParameterTypedB> levelTo12dBTable{12};
+constinit const kxParameterTypeCutBoost outputGain{20};
+constinit const kxParameterTypeFloat toneGain{-12, 12, "%.1f", "dB"};
+constinit const kxParameterTypeFloat ceiling{-20, 0, "%.1f", "dB FS"};
+constinit const kxParameterTypeFloat threshold{-40, 0, "%.1f", "dB"};
+constinit const kxParameterTypeFloat deepThreshold{-60, 0, "%.1f", "dB"};
+
+const kxParameterTypeExp frequency{20, 20000, "Hz"};
 const kxParameterTypeExp lowFrequency{20, 1000, "Hz"};
+const kxParameterTypeExp midFrequency{40, 16000, "Hz"};
 const kxParameterTypeExp highFrequency{1000, 20000, "Hz"};
+const kxParameterTypeExp trebleFrequency{2000, 20000, "Hz"};
+const kxParameterTypeExp lowCut{10, 1000, "Hz"};
+const kxParameterTypeExp highCut{200, 20000, "Hz"};
+constinit const kxParameterTypeQ q;
 const kxParameterInterpolated<kxParameterTypeExp> lowFrequencyTable{20, 1000, "Hz"};
 const kxParameterInterpolated<kxParameterTypeExp> highFrequencyTable{1000, 20000, "Hz"};
-const kxParameterInterpolated<kxParameterTypedB> level{0};
-const kxParameterInterpolated<kxParameterTypedB> boostedLevel{12};
-const kxParameterTypeLfoRate lfoRate{0.01f, 10};
-const kxParameterTypeDelayRatio delayRatio;
+
+const kxParameterTypeExp shortTime{1e-5f, 0.1f, "s"};
+const kxParameterTypeExp longTime{0.01f, 10, "s"};
+constinit const kxParameterTypeLfoRate lfoRate{0.01f, 10};
+constinit const kxParameterTypeFloat wobbleRate{0.1f, 4, "%.2f", "Hz"};
+constinit const kxParameterTypeFloat angle{-180, 180, "%+.0f", "deg"};
+constinit const kxParameterTypeSquared chorusDelay{0, 24, "%.2f", "ms"};
+constinit const kxParameterTypeSquared cloudSize{2, 120, "%.0f", "ms"};
+constinit const kxParameterTypeOff123 room{"Off", 0, 15};
+constinit const kxParameterTypeDelayRatio delayRatio;
 const kxParameterTypeString outIn{"Out|In"};
 
 const kxParameterTypeString triggerMode{"Free|Beat-Sync|First Note|Note"};

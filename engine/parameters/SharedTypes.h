@@ -9,16 +9,48 @@ namespace Zel::H3M {
 // Types that many effects and instruments point at from their parameter tables: &SharedTypes::lowFrequency.
 namespace SharedTypes {
 
-extern const kxParameterTypePercent percent;  // 0 to 100 %
+extern const kxParameterTypeOnOff onOff;
+extern const kxParameterTypePercent percent;      // 0 to 100 %
+extern const kxParameterTypeFloat doublePercent;  // 0 to 200 %
+extern const kxParameterTypeBiPercent biPercent;  // -100 to 100 %
+extern const kxParameterTypePan pan;
+extern const kxParameterTypeNote note;
+extern const kxParameterTypeInt bendRange;    // 0 to 12 semitones
+extern const kxParameterTypeFloat semitones;  // -12 to 12
 
-// Effects
-extern const kxParameterTypeExp lowFrequency;   // 20 Hz to 1 kHz
-extern const kxParameterTypeExp highFrequency;  // 1 to 20 kHz
+// Levels, and the thresholds they are compared with. The audio thread may read a table often.
+extern const kxParameterTypedB level;  // up to 0 dB
+extern const kxParameterTypedB levelTo6dB;
+extern const kxParameterTypedB levelTo12dB;
+extern const kxParameterInterpolated<kxParameterTypedB> levelTable;
+extern const kxParameterInterpolated<kxParameterTypedB> levelTo12dBTable;
+extern const kxParameterTypeCutBoost outputGain;  // -20 to 20 dB
+extern const kxParameterTypeFloat toneGain;       // -12 to 12 dB
+extern const kxParameterTypeFloat ceiling;        // -20 to 0 dB of full scale
+extern const kxParameterTypeFloat threshold;      // -40 to 0 dB
+extern const kxParameterTypeFloat deepThreshold;  // -60 to 0 dB
+
+// Filters
+extern const kxParameterTypeExp frequency;        // 20 Hz to 20 kHz
+extern const kxParameterTypeExp lowFrequency;     // 20 Hz to 1 kHz
+extern const kxParameterTypeExp midFrequency;     // 40 Hz to 16 kHz
+extern const kxParameterTypeExp highFrequency;    // 1 to 20 kHz
+extern const kxParameterTypeExp trebleFrequency;  // 2 to 20 kHz
+extern const kxParameterTypeExp lowCut;           // 10 Hz to 1 kHz
+extern const kxParameterTypeExp highCut;          // 200 Hz to 20 kHz
+extern const kxParameterTypeQ q;
 extern const kxParameterInterpolated<kxParameterTypeExp> lowFrequencyTable;
 extern const kxParameterInterpolated<kxParameterTypeExp> highFrequencyTable;
-extern const kxParameterInterpolated<kxParameterTypedB> level;         // up to 0 dB
-extern const kxParameterInterpolated<kxParameterTypedB> boostedLevel;  // up to 12 dB
-extern const kxParameterTypeLfoRate lfoRate;                           // 0.01 to 10 Hz
+
+// Effects
+extern const kxParameterTypeExp shortTime;        // 10 us to 100 ms
+extern const kxParameterTypeExp longTime;         // 10 ms to 10 s
+extern const kxParameterTypeLfoRate lfoRate;      // 0.01 to 10 Hz
+extern const kxParameterTypeFloat wobbleRate;     // 0.1 to 4 Hz
+extern const kxParameterTypeFloat angle;          // -180 to 180 degrees
+extern const kxParameterTypeSquared chorusDelay;  // up to 24 ms
+extern const kxParameterTypeSquared cloudSize;    // 2 to 120 ms
+extern const kxParameterTypeOff123 room;          // "Off" to 15
 extern const kxParameterTypeDelayRatio delayRatio;
 extern const kxParameterTypeString outIn;
 

@@ -1,20 +1,12 @@
 #include "engine/patch/PatchParameter.h"
 
 #include "engine/core/Codes.h"
-#include "engine/parameters/CurveTypes.h"
-#include "engine/parameters/DisplayTypes.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M::PatchParameter {
 
 namespace {
-const kxParameterTypeOnOff onOff;
-const kxParameterTypeNote note;
-const kxParameterTypedB trim{12.0f};
-const kxParameterTypedB level{6.0f};
 const kxParameterTypeLin_dB sendLevel{0.0f};
-const kxParameterTypePan pan;
 const kxParameterTypeOff123 midiChannel{"OMNI", 0, 16};
 const kxParameterTypeInt octave{-4, 4, "%+d", "oct"};
 const kxParameterTypeInt transpose{-12, 12, "%+d", "semi", 12};
@@ -27,7 +19,6 @@ const kxParameterTypePower glideTime{0.0f, 1000.0f, 3.321928f, "%.0f", "%"};  //
 const kxParameterTypeOff123 maxPoly{"Any", 0, 256, 10};
 const kxParameterTypeInt voiceCount{1, 32};
 const kxParameterTypeInt keyswitch{-1, 31, "%+d"};
-const kxParameterTypeFloat doublePercent{0.0f, 200.0f, "%.0f", "%"};
 const kxParameterTypeFloat bipolar{-100.0f, 100.0f, "%+.0f", "%"};
 const kxParameterTypeLfoRate lfoRate{0.01f, 20.0f, "Hz"};
 const kxParameterTypeLfoRate lfoTime{0.0f, 10.0f, "s"};
@@ -57,26 +48,26 @@ const kxParameterTypeString filterMode{
 }  // namespace
 
 const kxParameterInfo table[] = {
-    {Mute, "Mute", 0, 0.0f, "Mute", &onOff},
-    {Solo, "Solo", 0, 0.0f, "Solo", &onOff},
-    {LevelTrim, "LevelTrim", 0, 0.5f, "Level Trim", &trim},
-    {Level, "Level", 0, 0.7072f, "Level", &level},
-    {Pan, "Pan", 0, 0.5f, "Pan", &pan},
+    {Mute, "Mute", 0, 0.0f, "Mute", &SharedTypes::onOff},
+    {Solo, "Solo", 0, 0.0f, "Solo", &SharedTypes::onOff},
+    {LevelTrim, "LevelTrim", 0, 0.5f, "Level Trim", &SharedTypes::levelTo12dB},
+    {Level, "Level", 0, 0.7072f, "Level", &SharedTypes::levelTo6dB},
+    {Pan, "Pan", 0, 0.5f, "Pan", &SharedTypes::pan},
     {OutputBus, "OutputBus", 0, 0.03f, "Output", &outputBus, nullptr, ParameterFlags::routing},
-    {Send1On, "Send1On", 0, 1.0f, "Send 1", &onOff},
-    {Send1Pre, "Send1Pre", 0, 0.0f, "Send 1 Pre", &onOff},
+    {Send1On, "Send1On", 0, 1.0f, "Send 1", &SharedTypes::onOff},
+    {Send1Pre, "Send1Pre", 0, 0.0f, "Send 1 Pre", &SharedTypes::onOff},
     {Send1Level, "Send1Level", 0, 0.0f, "Send 1 Level", &sendLevel},
-    {Send2On, "Send2On", 0, 1.0f, "Send 2", &onOff},
-    {Send2Pre, "Send2Pre", 0, 0.0f, "Send 2 Pre", &onOff},
+    {Send2On, "Send2On", 0, 1.0f, "Send 2", &SharedTypes::onOff},
+    {Send2Pre, "Send2Pre", 0, 0.0f, "Send 2 Pre", &SharedTypes::onOff},
     {Send2Level, "Send2Level", 0, 0.0f, "Send 2 Level", &sendLevel},
-    {Send3On, "Send3On", 0, 1.0f, "Send 3", &onOff},
-    {Send3Pre, "Send3Pre", 0, 0.0f, "Send 3 Pre", &onOff},
+    {Send3On, "Send3On", 0, 1.0f, "Send 3", &SharedTypes::onOff},
+    {Send3Pre, "Send3Pre", 0, 0.0f, "Send 3 Pre", &SharedTypes::onOff},
     {Send3Level, "Send3Level", 0, 0.0f, "Send 3 Level", &sendLevel},
-    {Send4On, "Send4On", 0, 1.0f, "Send 4", &onOff},
-    {Send4Pre, "Send4Pre", 0, 0.0f, "Send 4 Pre", &onOff},
+    {Send4On, "Send4On", 0, 1.0f, "Send 4", &SharedTypes::onOff},
+    {Send4Pre, "Send4Pre", 0, 0.0f, "Send 4 Pre", &SharedTypes::onOff},
     {Send4Level, "Send4Level", 0, 0.0f, "Send 4 Level", &sendLevel},
-    {PartSends, "PartSends", 0, 1.0f, "Enable Part Sends", &onOff},
-    {PartOutputs, "PartOutputs", 0, 1.0f, "Enable Part Outputs", &onOff},
+    {PartSends, "PartSends", 0, 1.0f, "Enable Part Sends", &SharedTypes::onOff},
+    {PartOutputs, "PartOutputs", 0, 1.0f, "Enable Part Outputs", &SharedTypes::onOff},
     {MidiChannel, "MidiChannel", 0, 0.0f, "MIDI Channel", &midiChannel, nullptr, ParameterFlags::routing},
     {MidiBus, "MidiBus", 0, 0.0f, "MIDI Bus", &midiBus, nullptr, ParameterFlags::routing},
     {Octave, "Octave", 0, 0.5f, "Octave", &octave},
@@ -85,9 +76,9 @@ const kxParameterInfo table[] = {
     {FineTune, "FineTune", 0, 0.5f, "Fine Tune", &fineTune},
     {BendRangeUp, "BendRangeUp", 0, 0.1f, "Pitch Bend Up", &bendRange},
     {BendRangeDown, "BendRangeDown", 0, 0.1f, "Pitch Bend Down", &bendRange},
-    {KeyLow, "KeyLow", 0, 0.0f, "Key Range Low", &note, nullptr, ParameterFlags::routing},
+    {KeyLow, "KeyLow", 0, 0.0f, "Key Range Low", &SharedTypes::note, nullptr, ParameterFlags::routing},
     {KeyLowFade, "KeyLowFade", 0, 0.0f, "Key Fade Low", &fadeWidth, nullptr, ParameterFlags::routing},
-    {KeyHigh, "KeyHigh", 0, 1.0f, "Key Range High", &note, nullptr, ParameterFlags::routing},
+    {KeyHigh, "KeyHigh", 0, 1.0f, "Key Range High", &SharedTypes::note, nullptr, ParameterFlags::routing},
     {KeyHighFade, "KeyHighFade", 0, 0.0f, "Key Fade High", &fadeWidth, nullptr, ParameterFlags::routing},
     {VelLow, "VelLow", 0, 0.0f, "Vel Range Low", &velocity, nullptr, ParameterFlags::routing},
     {VelLowFade, "VelLowFade", 0, 0.0f, "Vel Fade Low", &fadeWidth, nullptr, ParameterFlags::routing},
@@ -104,45 +95,45 @@ const kxParameterInfo table[] = {
     {Edit4, "Edit4", 0, 0.5f, "Smart Knob 4", &SharedTypes::percent},
     {Edit5, "Edit5", 0, 0.5f, "Smart Knob 5", &SharedTypes::percent},
     {Edit6, "Edit6", 0, 0.5f, "Smart Knob 6", &SharedTypes::percent},
-    {Mod1On, "Mod1On", 0, 1.0f, "LFO1 On", &onOff},
+    {Mod1On, "Mod1On", 0, 1.0f, "LFO1 On", &SharedTypes::onOff},
     {Mod1Mode, "Mod1Mode", 0, 0.0f, "LFO1 Mode", &lfoMode},
-    {Mod1Sync, "Mod1Sync", 0, 0.0f, "LFO1 Sync", &onOff},
+    {Mod1Sync, "Mod1Sync", 0, 0.0f, "LFO1 Sync", &SharedTypes::onOff},
     {Mod1Rate, "Mod1Rate", 0, 0.8004f, "LFO1 Rate", &lfoRate},
     {Mod1Trig, "Mod1Trig", 0, 0.0f, "LFO1 Key Trig", &lfoTrigger},
     {Mod1Delay, "Mod1Delay", 0, 0.0f, "LFO1 Delay", &lfoTime},
     {Mod1Fade, "Mod1Fade", 0, 0.0f, "LFO1 Fade", &lfoTime},
     {Mod1RandomRate, "Mod1RandomRate", 0, 0.0f, "LFO1 Random Rate", &SharedTypes::percent},
-    {Mod1RandomDepth, "Mod1RandomDepth", 0, 0.0f, "LFO1 Random Depth", &doublePercent},
+    {Mod1RandomDepth, "Mod1RandomDepth", 0, 0.0f, "LFO1 Random Depth", &SharedTypes::doublePercent},
     {Mod1RandomStart, "Mod1RandomStart", 0, 0.0f, "LFO1 Random Start", &SharedTypes::percent},
     {Mod1Source, "Mod1Source", 0, 0.5f, "LFO1 Source Mix", &sourceMix},
     {Mod1Dest, "Mod1Dest", 0, 0.2f, "LFO1 Dest", &lfoDestination},
     {Mod1Depth, "Mod1Depth", 0, 0.5f, "LFO1 Depth", &bipolar},
-    {Mod2On, "Mod2On", 0, 1.0f, "LFO2 On", &onOff},
+    {Mod2On, "Mod2On", 0, 1.0f, "LFO2 On", &SharedTypes::onOff},
     {Mod2Mode, "Mod2Mode", 0, 0.0f, "LFO2 Mode", &lfoMode},
-    {Mod2Sync, "Mod2Sync", 0, 0.0f, "LFO2 Sync", &onOff},
+    {Mod2Sync, "Mod2Sync", 0, 0.0f, "LFO2 Sync", &SharedTypes::onOff},
     {Mod2Rate, "Mod2Rate", 0, 0.5f, "LFO2 Rate", &lfoRate},
     {Mod2Trig, "Mod2Trig", 0, 0.0f, "LFO2 Key Trig", &lfoTrigger},
     {Mod2Delay, "Mod2Delay", 0, 0.0f, "LFO2 Delay", &lfoTime},
     {Mod2Fade, "Mod2Fade", 0, 0.0f, "LFO2 Fade", &lfoTime},
     {Mod2RandomRate, "Mod2RandomRate", 0, 0.0f, "LFO2 Random Rate", &SharedTypes::percent},
-    {Mod2RandomDepth, "Mod2RandomDepth", 0, 0.0f, "LFO2 Random Depth", &doublePercent},
+    {Mod2RandomDepth, "Mod2RandomDepth", 0, 0.0f, "LFO2 Random Depth", &SharedTypes::doublePercent},
     {Mod2RandomStart, "Mod2RandomStart", 0, 0.0f, "LFO2 Random Start", &SharedTypes::percent},
     {Mod2Source, "Mod2Source", 0, 0.5f, "LFO2 Source Mix", &sourceMix},
     {Mod2Dest, "Mod2Dest", 0, 0.4f, "LFO2 Dest", &lfoDestination},
     {Mod2Depth, "Mod2Depth", 0, 0.5f, "LFO2 Depth", &bipolar},
-    {MasterVolume, "MasterVolume", 0, 0.5f, "Global Volume", &trim},
+    {MasterVolume, "MasterVolume", 0, 0.5f, "Global Volume", &SharedTypes::levelTo12dB},
     {MasterTranspose, "MasterTranspose", 0, 0.5f, "Global Transpose", &masterTranspose},
     {MasterFineTune, "MasterFineTune", 0, 0.5f, "Global Fine Tune", &fineTune},
     {AutomationChannel, "AutomationChannel", 0, 0.0f, "Automation Channel", &automationChannel},
-    {SendAllCCsToParts, "SendAllCCsToParts", 0, 0.0f, "Also Send Assigned CCs to Parts", &onOff},
-    {KeyswitchStartNote, "KeyswitchStartNote", 0, 0.1875f, "Keyswitch Start Note", &note},
-    {KeyswitchMidiEnable, "KeyswitchMidiEnable", 0, 1.0f, "Keyswitch MIDI Enable", &onOff},
+    {SendAllCCsToParts, "SendAllCCsToParts", 0, 0.0f, "Also Send Assigned CCs to Parts", &SharedTypes::onOff},
+    {KeyswitchStartNote, "KeyswitchStartNote", 0, 0.1875f, "Keyswitch Start Note", &SharedTypes::note},
+    {KeyswitchMidiEnable, "KeyswitchMidiEnable", 0, 1.0f, "Keyswitch MIDI Enable", &SharedTypes::onOff},
     {CurrentKeyswitch, "CurrentKeyswitch", 0, 0.0f, "Current Keyswitch", &keyswitch},
-    {SoloSafe, "SoloSafe", 0, 0.0f, "Solo Safe", &onOff},
+    {SoloSafe, "SoloSafe", 0, 0.0f, "Solo Safe", &SharedTypes::onOff},
     {AuxEffectPatch, "AuxEffectPatch", 0, 0.0f, "Patch Renders Aux FX", &auxEffectPatch},
-    {AuxMasterSend, "AuxMasterSend", 0, 0.7072f, "Global Send Level", &level},
-    {BypassAllFX, "BypassAllFX", 0, 0.0f, "Disable All Effects", &onOff},
-    {Disabled, "Disabled", 0, 0.0f, "Disable Patch MIDI Input", &onOff},
+    {AuxMasterSend, "AuxMasterSend", 0, 0.7072f, "Global Send Level", &SharedTypes::levelTo6dB},
+    {BypassAllFX, "BypassAllFX", 0, 0.0f, "Disable All Effects", &SharedTypes::onOff},
+    {Disabled, "Disabled", 0, 0.0f, "Disable Patch MIDI Input", &SharedTypes::onOff},
     {SoloActive, "SoloActive", 0, 0.0f, nullptr, nullptr},
     {Edit1Display, "Edit1Display", 0, 0.5f, "Smart Knob 1 Display", &knobDisplay},
     {Edit2Display, "Edit2Display", 0, 0.5f, "Smart Knob 2 Display", &knobDisplay},
@@ -188,9 +179,9 @@ const kxParameterInfo table[] = {
     {SFPartParamTable, "SFPartParamTable", 0, 0.0f, nullptr, nullptr},
 };
 
-const kxParameterInfo partMute{PartSwitch::mute, "Mute/Bypass", 0,       0.0f,
-                               "Mute/Bypass",    &onOff,        nullptr, ParameterFlags::character};
-const kxParameterInfo partSolo{PartSwitch::solo, "Solo", 0,       0.0f,
-                               "Solo",           &onOff, nullptr, ParameterFlags::character};
+const kxParameterInfo partMute{PartSwitch::mute, "Mute/Bypass",       0,       0.0f,
+                               "Mute/Bypass",    &SharedTypes::onOff, nullptr, ParameterFlags::character};
+const kxParameterInfo partSolo{
+    PartSwitch::solo, "Solo", 0, 0.0f, "Solo", &SharedTypes::onOff, nullptr, ParameterFlags::character};
 
 }  // namespace Zel::H3M::PatchParameter

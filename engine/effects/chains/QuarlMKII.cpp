@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
@@ -29,26 +27,23 @@ private:
     float off;  // 0 or 1
 };
 
-const kxParameterTypeOnOff onOffType;
-const kxParameterTypedB gainType{6.0f};
 const kxParameterTypeCut highPassType{20.0f, 6000.0f, 0.0f};
 const kxParameterTypeCut lowPassType{200.0f, 20000.0f, 1.0f};
-const kxParameterTypeFloat widthType{0.0f, 200.0f, "%.0f", "%"};
 
 }  // namespace
 
 const kxParameterInfo QuarlMKII::parameters[] = {
-    {VibOn, "VibOn", 0, 0.0f, "Pitch Mods On", &onOffType},
-    {DistOn, "DistOn", 0, 0.0f, "Distortion On", &onOffType},
-    {DigitalOn, "DigitalOn", 0, 0.0f, "Digital Mods On", &onOffType},
-    {NoiseOn, "NoiseOn", 0, 0.0f, "Vinyl Noise On", &onOffType},
-    {VolOn, "VolOn", 0, 0.0f, "Volume Mods On", &onOffType},
-    {EQOn, "EQOn", 0, 0.0f, "Timbre Mods On", &onOffType},
+    {VibOn, "VibOn", 0, 0.0f, "Pitch Mods On", &SharedTypes::onOff},
+    {DistOn, "DistOn", 0, 0.0f, "Distortion On", &SharedTypes::onOff},
+    {DigitalOn, "DigitalOn", 0, 0.0f, "Digital Mods On", &SharedTypes::onOff},
+    {NoiseOn, "NoiseOn", 0, 0.0f, "Vinyl Noise On", &SharedTypes::onOff},
+    {VolOn, "VolOn", 0, 0.0f, "Volume Mods On", &SharedTypes::onOff},
+    {EQOn, "EQOn", 0, 0.0f, "Timbre Mods On", &SharedTypes::onOff},
     {GlobalDepth, "GlobalDepth", 0, 1.0f, "Intensity", &SharedTypes::percent},
-    {GlobalGain, "GlobalGain", 0, 0.707f, "Global Gain", &gainType},
+    {GlobalGain, "GlobalGain", 0, 0.707f, "Global Gain", &SharedTypes::levelTo6dB},
     {GlobalHP, "GlobalHP", 0, 0.0f, "Global High-Pass", &highPassType},
     {GloablLP, "GloablLP", 0, 1.0f, "Global Low-Pass", &lowPassType},  // so spelled in patches
-    {GlobalWidth, "GlobalWidth", 0, 0.5f, "Global Width", &widthType},
+    {GlobalWidth, "GlobalWidth", 0, 0.5f, "Global Width", &SharedTypes::doublePercent},
 };
 
 QuarlMKII::QuarlMKII(kxDSP_Parent* owner, H3ProcessContext* context)

@@ -46,16 +46,12 @@ private:
     static bool isOff(float x) { return x >= 0.99f; }
 };
 
-const kxParameterTypeOnOff onOffType;
-const kxParameterTypeBiPercent biPercentType;
-
 const kxParameterTypeString distortionType{
     "Amp Classic|Amp Heavy|Tubes|Transformer|Vinyl|Speaker|Diodes|Synth|Digital"};
 const kxParameterTypeExp splitType{5.0f, 20000.0f, "Hz", "%.0f"};
 const kxParameterTypeExp smoothType{1000.0f, 20000.0f, "Hz", "%.0f"};
 const kxParameterTypeString firstModeType{"Flutter|Wow|Tremolo|Auto-Pan"};
 const kxParameterTypeFloat flutterRateType{0.5f, 20.0f, "%.2f", "Hz"};
-const kxParameterTypeFloat wowRateType{0.1f, 4.0f, "%.2f", "Hz"};
 const kxParameterTypeString secondModeType{"Chorus|Multi-Chorus|Phaser|Flanger"};
 
 const kxParameterTypeString intervalType{"Oct High|Oct Low|Minor|Minor Low|Major|Major Low|Fifth|Fifth Low"};
@@ -72,10 +68,7 @@ const kxParameterTypeSMLFORate slowRateType;
 const kxParameterTypeString spaceType{"Dense|Gritty|Loose|Roomy|Boxy|Cramped|Tiny|Nano"};
 const kxParameterTypeSquared preDelayType{0.0f, 250.0f, "%.0f", "ms"};
 
-const kxParameterTypeFloat shelfType{-12.0f, 12.0f, "%.1f", "dB"};
 const kxParameterTypeExp lowCutType{20.0f, 6000.0f, "Hz"};
-const kxParameterTypeExp highCutType{200.0f, 20000.0f, "Hz"};
-const kxParameterTypePan balanceType;
 
 const kxParameterTypeExp attackType{0.01f, 20.0f, "ms", "%.2f"};
 const kxParameterTypeExp releaseType{100.0f, 2500.0f, "ms", "%.0f"};
@@ -88,13 +81,7 @@ const kxParameterTypeString eqModeType{
     "Speaker Old 1|Speaker Old 2|Speaker Old 3|Studio Large|Studio Medium|Studio Old|Studio Small|Studio "
     "Tiny"};
 const kxParameterTypeCutBoost equaliserGainType{15.0f};
-const kxParameterTypeExp lowFrequencyType{20.0f, 1000.0f, "Hz"};
-const kxParameterTypeExp midFrequencyType{40.0f, 16000.0f, "Hz"};
-const kxParameterTypeExp highFrequencyType{2000.0f, 20000.0f, "Hz"};
-const kxParameterTypeExp equaliserLowCutType{10.0f, 1000.0f, "Hz"};
-const kxParameterTypeQ qType;
 
-const kxParameterTypedB levelType{6.0f};
 const kxParameterTypeLimThresh limiterType;
 
 constexpr float absent = -1.0f;
@@ -110,58 +97,58 @@ using enum SynthMultiParameters::Id;
 
 // clang-format off
 constexpr Row rows[] = {
-    {DriveOn, "DriveOn", "Dist On", &onOffType, 0.0f, 0.0f},
+    {DriveOn, "DriveOn", "Dist On", &SharedTypes::onOff, 0.0f, 0.0f},
     {DistModel, "DistModel", "Dist Model", &distortionType, 0.0f, 0.0f},
     {DistMasterDrive, "DistMasterDrive", "Dist Depth", &SharedTypes::percent, 0.5f, 0.5f},
     {DistMix, "DistMix", "Dist Mix", &SharedTypes::percent, 1.0f, 1.0f},
     {DistSplitHP, "DistSplitHP", "Dist In HP", &splitType, 0.0f, 0.0f},
     {DistSplitLP, "DistSplitLP", "Dist In LP", &splitType, 1.0f, 1.0f},
     {DistSmooth, "DistSmooth", "Dist Smooth", &smoothType, 1.0f, 1.0f},
-    {Mod1On, "Mod1On", "Mod 1 On", &onOffType, 0.0f, 0.0f},
+    {Mod1On, "Mod1On", "Mod 1 On", &SharedTypes::onOff, 0.0f, 0.0f},
     {Mod1Mode, "Mod1Mode", "Mod 1 Mode", &firstModeType, 0.0f, 0.0f},
     {Mod1Rate, "Mod1Rate", "Mod 1 Rate", &flutterRateType, 0.5f, 0.5f},
     {Mod1Drift, "Mod1Drift", "Mod 1 Drift", &SharedTypes::percent, 0.5f, 0.5f},
     {Mod1Stereo, "Mod1Stereo", "Mod 1 Stereo", &SharedTypes::percent, 0.0f, 0.0f},
     {Mod1Depth, "Mod1Depth", "Mod 1 Depth", &SharedTypes::percent, 0.5f, 0.5f},
-    {Mod2On, "Mod2On", "Mod 2 On", &onOffType, 0.0f, 0.0f},
+    {Mod2On, "Mod2On", "Mod 2 On", &SharedTypes::onOff, 0.0f, 0.0f},
     {Mod2Mode, "Mod2Mode", "Mod 2 Mode", &secondModeType, 0.0f, 0.0f},
     {Mod2Rate, "Mod2Rate", "Mod 2 Rate", &SharedTypes::lfoRate, 0.5f, 0.5f},
     {Mod2Mix, "Mod2Mix", "Mod 2 Mix", &SharedTypes::percent, 0.5f, 0.5f},
     {Mod2Stereo, "Mod2Stereo", "Mod 2 Stereo", &SharedTypes::percent, 0.0f, 0.0f},
     {Mod2Fdbk, "Mod2Fdbk", "Mod 2 Fdbk", &SharedTypes::percent, 0.0f, 0.0f},
     {Mod2Depth, "Mod2Depth", "Mod 2 Depth", &SharedTypes::percent, 0.5f, 0.5f},
-    {PitchOn, "PitchOn", "Pitch On", &onOffType, 1.0f, 0.0f},
+    {PitchOn, "PitchOn", "Pitch On", &SharedTypes::onOff, 1.0f, 0.0f},
     {PitchInterval, "PitchInterval", "Pitch Interval", &intervalType, 0.0f, 0.0f},
     {PitchMode, "PitchMode", "Pitch Mode", &pitchModeType, 0.0f, 0.0f},
     {PitchDepth, "PitchDepth", "Pitch Depth", &SharedTypes::percent, 0.15f, 0.15f},
     {PitchPosition, "PitchPosition", "Pitch Target", &pitchTargetType, 0.0f, 0.0f},
-    {DelOn, "DelOn", "Delay On", &onOffType, 1.0f, 0.0f},
+    {DelOn, "DelOn", "Delay On", &SharedTypes::onOff, 1.0f, 0.0f},
     {TapMode, "TapMode", "Del Tap Mode", &tapModeType, 0.0f, 0.0f},
-    {Sync, "Sync", "Del Sync", &onOffType, 0.0f, 0.0f},
+    {Sync, "Sync", "Del Sync", &SharedTypes::onOff, 0.0f, 0.0f},
     {Time, "Time", "Del Time", &timeType, 0.44f, 0.44f},
     {Time2, "Time2", "Del Time 2", &timeType, 0.0f, 0.0f},
     {TapWidth, "TapWidth", "Del Tap Width", &SharedTypes::percent, 1.0f, 1.0f},
     {Feedback, "Feedback", "Del Feedback", &feedbackType, 0.4f, 0.4f},
     {FdbkSetup, "FdbkSetup", "Fdbk Setup", &feedbackSetupType, 0.0f, 0.0f},
-    {FdbkResetOn, "FdbkResetOn", "Fdbk Auto-Clear", &onOffType, 0.0f, 0.0f},
+    {FdbkResetOn, "FdbkResetOn", "Fdbk Auto-Clear", &SharedTypes::onOff, 0.0f, 0.0f},
     {FdbkResetThresh, "FdbkResetThresh", "Fdbk Clear-Thresh", &SharedTypes::percent, 0.5f, 0.5f},
-    {RevOn, "RevOn", "Reverb On", &onOffType, 1.0f, 0.0f},
+    {RevOn, "RevOn", "Reverb On", &SharedTypes::onOff, 1.0f, 0.0f},
     {SpaceMode, "SpaceMode", "Reverb Mode", &spaceType, 0.0f, 0.0f},
     {SpaceTime, "SpaceTime", "Reverb Time", &SharedTypes::percent, 0.6f, 0.6f},
-    {SpaceDamp, "SpaceDamp", "Reverb Damp", &biPercentType, 0.5f, 0.5f},
+    {SpaceDamp, "SpaceDamp", "Reverb Damp", &SharedTypes::biPercent, 0.5f, 0.5f},
     {SpacePreDel, "SpacePreDel", "Reverb Pre-Del", &preDelayType, 0.0f, 0.0f},
-    {EnvFdbkOn, "EnvFdbkOn", "Env Fdbk On", &onOffType, 1.0f, 0.0f},
-    {EnvFdbk, "EnvFdbk", "Env Fdbk Depth", &biPercentType, 0.5f, 0.5f},
-    {EnvMixOn, "EnvMixOn", "Env Mix On", &onOffType, 1.0f, 1.0f},
-    {EnvMix, "EnvMix", "Env Mix Depth", &biPercentType, 0.5f, 0.5f},
-    {WetEQOn, "WetEQOn", "Del/Rev EQ On", &onOffType, 1.0f, 0.0f},
-    {Low, "Low", "Del/Rev EQ Low", &shelfType, 0.5f, 0.5f},
-    {High, "High", "Del/Rev EQ High", &shelfType, 0.5f, 0.5f},
+    {EnvFdbkOn, "EnvFdbkOn", "Env Fdbk On", &SharedTypes::onOff, 1.0f, 0.0f},
+    {EnvFdbk, "EnvFdbk", "Env Fdbk Depth", &SharedTypes::biPercent, 0.5f, 0.5f},
+    {EnvMixOn, "EnvMixOn", "Env Mix On", &SharedTypes::onOff, 1.0f, 1.0f},
+    {EnvMix, "EnvMix", "Env Mix Depth", &SharedTypes::biPercent, 0.5f, 0.5f},
+    {WetEQOn, "WetEQOn", "Del/Rev EQ On", &SharedTypes::onOff, 1.0f, 0.0f},
+    {Low, "Low", "Del/Rev EQ Low", &SharedTypes::toneGain, 0.5f, 0.5f},
+    {High, "High", "Del/Rev EQ High", &SharedTypes::toneGain, 0.5f, 0.5f},
     {HP, "HP", "Del/Rev High Pass", &lowCutType, 0.0f, 0.0f},
-    {LP, "LP", "Del/Rev Low Pass", &highCutType, 1.0f, 1.0f},
-    {Balance, "Balance", "Del/Rev Balance", &balanceType, 0.5f, 0.5f},
+    {LP, "LP", "Del/Rev Low Pass", &SharedTypes::highCut, 1.0f, 1.0f},
+    {Balance, "Balance", "Del/Rev Balance", &SharedTypes::pan, 0.5f, 0.5f},
     {Width, "Width", "Del/Rev Width", &SharedTypes::percent, 1.0f, 1.0f},
-    {CompOn, "CompOn", "Comp On", &onOffType, 1.0f, 0.0f},
+    {CompOn, "CompOn", "Comp On", &SharedTypes::onOff, 1.0f, 0.0f},
     {CompAttack, "CompAttack", "Comp Attack", &attackType, 0.3f, 0.3f},
     {CompRelease, "CompRelease", "Comp Release", &releaseType, 0.5f, 0.5f},
     {CompDepth, "CompDepth", "Comp Depth", &SharedTypes::percent, 0.6f, 0.5f},
@@ -170,23 +157,23 @@ constexpr Row rows[] = {
     {DelOutMix, "DelOutMix", "Delay", &SharedTypes::percent, 0.3f, 0.3f},
     {RevOutMix, "RevOutMix", "Reverb", &SharedTypes::percent, 0.2f, 0.2f},
     {CombinedMix, "CombinedMix", "Mix", &SharedTypes::percent, 0.5f, 0.5f},
-    {EQOn, "EQOn", "EQ On", &onOffType, 0.0f, 0.0f},
+    {EQOn, "EQOn", "EQ On", &SharedTypes::onOff, 0.0f, 0.0f},
     {EQMode, "EQMode", "EQ Mode", &eqModeType, 0.0f, 0.0f},
     {EQDepth, "EQDepth", "EQ Depth", &SharedTypes::percent, 1.0f, 1.0f},
     {EQLowGain, "EQLowGain", "Low Gain", &equaliserGainType, 0.5f, 0.5f},
-    {EQLowFreq, "EQLowFreq", "Low Freq", &lowFrequencyType, 0.5f, 0.5f},
+    {EQLowFreq, "EQLowFreq", "Low Freq", &SharedTypes::lowFrequency, 0.5f, 0.5f},
     {EQMidGain, "EQMidGain", "Mid Gain", &equaliserGainType, 0.5f, 0.5f},
-    {EQMidFreq, "EQMidFreq", "Mid Freq", &midFrequencyType, 0.5f, 0.5f},
-    {EQMidQ, "EQMidQ", "Mid Q", &qType, 0.5f, 0.5f},
+    {EQMidFreq, "EQMidFreq", "Mid Freq", &SharedTypes::midFrequency, 0.5f, 0.5f},
+    {EQMidQ, "EQMidQ", "Mid Q", &SharedTypes::q, 0.5f, 0.5f},
     {EQHiMidGain, "EQHiMidGain", "High Mid Gain", &equaliserGainType, absent, 0.5f},
-    {EQHiMidFreq, "EQHiMidFreq", "High Mid Freq", &midFrequencyType, absent, 0.5f},
-    {EQHiMidQ, "EQHiMidQ", "High Mid Q", &qType, absent, 0.5f},
+    {EQHiMidFreq, "EQHiMidFreq", "High Mid Freq", &SharedTypes::midFrequency, absent, 0.5f},
+    {EQHiMidQ, "EQHiMidQ", "High Mid Q", &SharedTypes::q, absent, 0.5f},
     {EQHighGain, "EQHighGain", "High Gain", &equaliserGainType, 0.5f, 0.5f},
-    {EQHighFreq, "EQHighFreq", "High Freq", &highFrequencyType, 0.5f, 0.5f},
-    {EQLowCut, "EQLowCut", "Low Cut", &equaliserLowCutType, absent, 0.0f},
-    {EQHighCut, "EQHighCut", "High Cut", &highCutType, absent, 1.0f},
+    {EQHighFreq, "EQHighFreq", "High Freq", &SharedTypes::trebleFrequency, 0.5f, 0.5f},
+    {EQLowCut, "EQLowCut", "Low Cut", &SharedTypes::lowCut, absent, 0.0f},
+    {EQHighCut, "EQHighCut", "High Cut", &SharedTypes::highCut, absent, 1.0f},
     {OutWidth, "OutWidth", "Out Width", &SharedTypes::percent, 1.0f, 1.0f},
-    {OutGain, "OutGain", "Out Gain", &levelType, 0.707f, 0.707f},
+    {OutGain, "OutGain", "Out Gain", &SharedTypes::levelTo6dB, 0.707f, 0.707f},
     {OutLimit, "OutLimit", "Out Limiter", &limiterType, 1.0f, 1.0f},
     {OTT01, "OTT01", "-", &SharedTypes::noChoice, absent, 0.0f},
     {OTT02, "OTT02", "-", &SharedTypes::noChoice, absent, 1.0f},
@@ -199,7 +186,7 @@ constexpr Row rows[] = {
     {OTT09, "OTT09", "-", &SharedTypes::noChoice, absent, 0.5f},
     {OTT10, "OTT10", "-", &SharedTypes::noChoice, absent, 0.5f},
     {FdbkHP, "FdbkHP", "Fdbk HP", &lowCutType, 0.0f, 0.0f},
-    {FdbkLP, "FdbkLP", "Fdbk LP", &highCutType, 1.0f, 1.0f},
+    {FdbkLP, "FdbkLP", "Fdbk LP", &SharedTypes::highCut, 1.0f, 1.0f},
     {FdbkFilterReso, "FdbkFilterReso", "Fdbk Reso", &SharedTypes::percent, 0.0f, 0.0f},
     {FdbkResoFreq, "FdbkResoFreq", "Fdbk Reso Freq", &resonanceType, 0.5f, 0.5f},
     {FdbkLFO, "FdbkLFO", "Fdbk LFO", &SharedTypes::percent, 0.0f, 0.0f},
@@ -218,7 +205,7 @@ const kxParameterInfo& infoOf(SynthMultiParameters::Id id) {
 const SynthMultiParameters SynthMultiParameters::first{First};
 const SynthMultiParameters SynthMultiParameters::second{Second};
 
-const kxParameterInfo SynthMultiParameters::wowRate = variant(infoOf(Mod1Rate), &wowRateType);
+const kxParameterInfo SynthMultiParameters::wowRate = variant(infoOf(Mod1Rate), &SharedTypes::wobbleRate);
 const kxParameterInfo SynthMultiParameters::tremoloRate = variant(infoOf(Mod1Rate), &SharedTypes::lfoRate);
 const kxParameterInfo SynthMultiParameters::syncedTime = variant(infoOf(Time), &echoLengths.type);
 const kxParameterInfo SynthMultiParameters::syncedTime2 = variant(infoOf(Time2), &echoLengths.type);

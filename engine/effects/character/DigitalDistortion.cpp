@@ -5,7 +5,6 @@
 
 #include "engine/blocks/smoothing/EnvelopeSpeed.h"
 #include "engine/core/Noise.h"
-#include "engine/parameters/CurveTypes.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -25,7 +24,6 @@ const kxParameterTypeCustomMeasurements bitsType{bitPoints, "bit"};
 const kxParameterTypeRate rateType;
 const kxParameterTypeExp highPassType{10, 10000, "Hz"};
 const kxParameterTypeExp lowPassType{100, 20000, "Hz"};
-const kxParameterTypeExp smoothType{1000, 20000, "Hz"};
 }  // namespace
 
 const kxParameterInfo DigitalDistortion::parameters[] = {
@@ -37,7 +35,7 @@ const kxParameterInfo DigitalDistortion::parameters[] = {
     {DigitalStutterLen, "DigitalStutterLen", 0, 0.5f, "Digital Glitch Length", &SharedTypes::percent},
     {DigitalInputHP, "DigitalInputHP", 0, 0.0f, "Digital Input HP", &highPassType},
     {DigitalInputLP, "DigitalInputLP", 0, 1.0f, "Digital Input LP", &lowPassType},
-    {DigitalWetLP, "DigitalWetLP", 0, 0.9f, "Digital Smooth", &smoothType},
+    {DigitalWetLP, "DigitalWetLP", 0, 0.9f, "Digital Smooth", &SharedTypes::highFrequency},
     {DigitalEnv, "DigitalEnv", 0, 1.0f, "Digital Env", &SharedTypes::percent},
     {DigitalStereo, "DigitalStereo", 0, 1.0f, "Digital Stereo", &SharedTypes::percent},
     {DigitalDepthOffset, "DigitalDepthOffset", 0, 1.0f, "Digital Depth Offset", &SharedTypes::percent},
@@ -104,7 +102,7 @@ void DigitalDistortion::setParameter(int32_t index, float value) {
             lowPass.set(lowPassType.toPlain(value));
             return;
         case DigitalWetLP:
-            wetLowPass.set(smoothType.toPlain(value));
+            wetLowPass.set(SharedTypes::highFrequency.toPlain(value));
             return;
         default:
             return;

@@ -11,7 +11,6 @@ namespace {
 constexpr float longestDelay = 0.02f;  // seconds, of each LFO
 
 const kxParameterTypeFloat fastRateType{0.5f, 20, "%.2f", "Hz"};
-const kxParameterTypeFloat slowRateType{0.1f, 4, "%.2f", "Hz"};
 const kxParameterTypeString crossType{"Mult|Diff"};
 const kxParameterTypeStyleMix balanceType{"F", "S"};
 }  // namespace
@@ -22,7 +21,7 @@ const kxParameterInfo DoubleVibrato::parameters[] = {
     {VibFlutterRate, "VibFlutterRate", 0, 0.35f, "Pitch Fast Rate", &fastRateType},
     {VibDrift, "VibDrift", 0, 0.3f, "Pitch Drift", &SharedTypes::percent},
     {VibStereo, "VibStereo", 0, 0.0f, "Pitch Stereo", &SharedTypes::percent},
-    {VibWowRate, "VibWowRate", 0, 0.5f, "Pitch Slow Rate", &slowRateType},
+    {VibWowRate, "VibWowRate", 0, 0.5f, "Pitch Slow Rate", &SharedTypes::wobbleRate},
     {VibXMod, "VibXMod", 0, 0.0f, "Pitch X-Mod", &SharedTypes::percent},
     {VibXModType, "VibXModType", 0, 0.0f, "Pitch X-Mod Type", &crossType},
     {VibMix, "VibMix", 0, 1.0f, "Pitch Mix", &SharedTypes::percent},
@@ -94,7 +93,7 @@ void DoubleVibrato::setParameter(int32_t index, float value) {
             slow.setStereo(0.5f * value * value);
             return;
         case VibWowRate:
-            slow.setRate(slowRateType.toPlain(value));
+            slow.setRate(SharedTypes::wobbleRate.toPlain(value));
             return;
         case VibXMod: {
             const float rest = 2.0f - 2.0f * value;

@@ -8,10 +8,8 @@
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeOnOff switchType;
 const kxParameterTypeExp frequencyType{50, 5000, "Hz"};
 const kxParameterTypeExp toneType{3500, 14000, "Hz"};
-const kxParameterTypeExp timeType{0.01f, 10, "s"};
 }  // namespace
 
 const kxParameterInfo Vinyl::parameters[] = {
@@ -19,13 +17,13 @@ const kxParameterInfo Vinyl::parameters[] = {
     {Freq, "Freq", 0, 0.5f, "Freq", &frequencyType},
     {Reso, "Reso", 0, 0.5f, "Reso", &SharedTypes::percent},
     {Saturation, "Saturation", 0, 0.5f, "Saturation", &SharedTypes::percent},
-    {Wide, "Wide", 0, 1.0f, "Wide", &switchType},
+    {Wide, "Wide", 0, 1.0f, "Wide", &SharedTypes::onOff},
     {Noise, "Noise", 0, 0.5f, "Noise Level", &SharedTypes::percent},
     {Density, "Density", 0, 0.5f, "Density", &SharedTypes::percent},
     {Tone, "Tone", 0, 1.0f, "Tone", &toneType},
     {Pops, "Pops", 0, 0.33f, "Pops", &SharedTypes::percent},
-    {Hold, "Hold", 0, 0.334f, "Hold", &timeType},
-    {Release, "Release", 0, 0.667f, "Release", &timeType},
+    {Hold, "Hold", 0, 0.334f, "Hold", &SharedTypes::longTime},
+    {Release, "Release", 0, 0.667f, "Release", &SharedTypes::longTime},
 };
 
 Vinyl::Vinyl(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -95,7 +93,7 @@ void Vinyl::setParameter(int32_t index, float value) {
             return;
         }
         case Hold:
-            holdSamples = int32_t(timeType.toPlain(value) * sampleRate);
+            holdSamples = int32_t(SharedTypes::longTime.toPlain(value) * sampleRate);
             return;
         case Release:
             release = noiseRelease(value, sampleRate);

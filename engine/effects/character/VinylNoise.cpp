@@ -10,7 +10,6 @@
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeBiPercent biPercentType;
 
 // The longest release never ends.
 class kxParameterTypeRelease final : public kxParameterTypeExp {
@@ -34,16 +33,16 @@ const kxParameterTypeRelease releaseType;
 const kxParameterInfo VinylNoise::parameters[] = {
     {NoiseDepth, "NoiseDepth", 0, 0.0f, "Vinyl Depth", &SharedTypes::percent},
     {NoiseVary, "NoiseVary", 0, 0.0f, "Vinyl Vary", &SharedTypes::percent},
-    {NoiseCrackleVol, "NoiseCrackleVol", 0, 0.5f, "Vinyl Crackles", &SharedTypes::level},
-    {NoiseClickVol, "NoiseClickVol", 0, 0.5f, "Vinyl Clicks", &SharedTypes::level},
+    {NoiseCrackleVol, "NoiseCrackleVol", 0, 0.5f, "Vinyl Crackles", &SharedTypes::levelTable},
+    {NoiseClickVol, "NoiseClickVol", 0, 0.5f, "Vinyl Clicks", &SharedTypes::levelTable},
     {NoiseCrackleRate, "NoiseCrackleRate", 0, 0.7f, "Vinyl Rates", &SharedTypes::percent},
-    {NoisePopsVol, "NoisePopsVol", 0, 0.5f, "Vinyl Pops", &SharedTypes::level},
-    {NoiseRumbleVol, "NoiseRumbleVol", 0, 0.5f, "Vinyl Rumble", &SharedTypes::level},
-    {NoiseWhiteNoise, "NoiseWhiteNoise", 0, 0.5f, "Vinyl Noise", &SharedTypes::level},
-    {NoiseTone, "NoiseTone", 0, 0.5f, "Vinyl Tone", &biPercentType},
+    {NoisePopsVol, "NoisePopsVol", 0, 0.5f, "Vinyl Pops", &SharedTypes::levelTable},
+    {NoiseRumbleVol, "NoiseRumbleVol", 0, 0.5f, "Vinyl Rumble", &SharedTypes::levelTable},
+    {NoiseWhiteNoise, "NoiseWhiteNoise", 0, 0.5f, "Vinyl Noise", &SharedTypes::levelTable},
+    {NoiseTone, "NoiseTone", 0, 0.5f, "Vinyl Tone", &SharedTypes::biPercent},
     {NoiseStereo, "NoiseStereo", 0, 1.0f, "Vinyl Stereo", &SharedTypes::percent},
-    {NoiseHumVol, "NoiseHumVol", 0, 0.5f, "Vinyl Hum", &SharedTypes::level},
-    {NoiseEnvFollow, "NoiseEnvFollow", 0, 0.7f, "Vinyl Env", &biPercentType},
+    {NoiseHumVol, "NoiseHumVol", 0, 0.5f, "Vinyl Hum", &SharedTypes::levelTable},
+    {NoiseEnvFollow, "NoiseEnvFollow", 0, 0.7f, "Vinyl Env", &SharedTypes::biPercent},
     {NoiseRelease, "NoiseRelease", 0, 0.8f, "Vinyl Release", &releaseType},
     {NoiseDepthOffset, "NoiseDepthOffset", 0, 1.0f, "Vinyl Depth Offset", &SharedTypes::percent},
 };

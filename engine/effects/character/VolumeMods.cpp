@@ -9,7 +9,6 @@ namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeFloat fastRateType{4, 30, "%.2f", "Hz"};
-const kxParameterTypeFloat slowRateType{0.1f, 4, "%.2f", "Hz"};
 const kxParameterTypeStyleMix balanceType{"F", "S"};
 }  // namespace
 
@@ -17,7 +16,7 @@ const kxParameterInfo VolumeMods::parameters[] = {
     {VolDepth, "VolDepth", 0, 0.0f, "Volume Depth", &SharedTypes::percent},
     {VolVary, "VolVary", 0, 0.7f, "Volume Vary", &SharedTypes::percent},
     {VolFastRate, "VolFastRate", 0, 0.2307f, "Volume Fast Rate", &fastRateType},
-    {VolSlowRate, "VolSlowRate", 0, 0.2307f, "Volume Slow Rate", &slowRateType},
+    {VolSlowRate, "VolSlowRate", 0, 0.2307f, "Volume Slow Rate", &SharedTypes::wobbleRate},
     {VolBalance, "VolBalance", 0, 0.5f, "Volume Fast/Slow", &balanceType},
     {VolFastDrift, "VolFastDrift", 0, 0.0f, "Volume Fast Drift", &SharedTypes::percent},
     {VolSlowDrift, "VolSlowDrift", 0, 0.8f, "Volume Slow Drift", &SharedTypes::percent},
@@ -67,7 +66,7 @@ void VolumeMods::setParameter(int32_t index, float value) {
             fast.setRate(fastRateType.toPlain(value));
             return;
         case VolSlowRate:
-            slow.setRate(slowRateType.toPlain(value));
+            slow.setRate(SharedTypes::wobbleRate.toPlain(value));
             return;
         case VolBalance:
             balance.set(value);

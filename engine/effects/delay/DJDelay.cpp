@@ -9,7 +9,7 @@ const kxParameterTypeStyleMix filterType{"Low", "High"};
 }
 
 const kxParameterInfo DJDelay::parameters[] = {
-    {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
+    {Sync, "Sync", 0, 1.0f, "Sync", &SharedTypes::onOff},
     {Time, "Time", 0, noteValue(8), "Time", &timeType},
     {Feedback, "Feedback", 0, 0.7f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.5f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
@@ -18,7 +18,7 @@ const kxParameterInfo DJDelay::parameters[] = {
     {Filter, "Filter", 0, 0.5f, "Filter", &filterType, "Left lets lows pass, right lets highs pass"},
     {Resonance, "Resonance", 0, 0.3f, "Resonance", &SharedTypes::percent},
     {Squash, "Squash", 0, 0.5f, "Squash", &SharedTypes::percent, "How tightly loud echoes are held"},
-    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &onOffType, "Echoes change sides"},
+    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &SharedTypes::onOff, "Echoes change sides"},
 };
 
 void DJDelay::build() {

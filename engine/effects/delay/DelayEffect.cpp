@@ -9,7 +9,6 @@
 
 namespace Zel::H3M {
 
-constinit const kxParameterTypeOnOff DelayEffect::onOffType;
 constinit const kxParameterTypeDelayTime DelayEffect::timeType;
 
 namespace {

@@ -4,7 +4,6 @@
 #include "engine/effects/common/EchoLengthType.h"
 #include "engine/effects/common/kxParameterTypeDelayTime.h"
 #include "engine/effects/delay/StereoDelayCore.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
@@ -39,7 +38,6 @@ protected:
     float delayOf(int32_t index) const;
     Frame skewed(Frame delays) const;  // by the ratio: one side is shortened
 
-    static const kxParameterTypeOnOff onOffType;
     static const kxParameterTypeDelayTime timeType;
     EchoLengthType noteValueType;  // of times when synced
 

@@ -4,19 +4,15 @@
 
 namespace Zel::H3M {
 
-namespace {
-const kxParameterTypeSquared sizeType{2, 120, "%.0f", "ms"};
-}
-
 const kxParameterInfo DiffuserDelay::parameters[] = {
-    {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
+    {Sync, "Sync", 0, 1.0f, "Sync", &SharedTypes::onOff},
     {Time, "Time", 0, noteValue(9), "Time", &timeType},
     {Feedback, "Feedback", 0, 0.5f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.45f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
     {HighCut, "HighCut", 0, 0.6f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
     {Mix, "Mix", 0, 0.35f, "Mix", &SharedTypes::percent},
     {Density, "Density", 0, 0.8f, "Density", &SharedTypes::percent, "From a clear echo to a cloud"},
-    {CloudSize, "CloudSize", 0, 0.6f, "Cloud Size", &sizeType},
+    {CloudSize, "CloudSize", 0, 0.6f, "Cloud Size", &SharedTypes::cloudSize},
 };
 
 void DiffuserDelay::build() {
@@ -36,7 +32,7 @@ void DiffuserDelay::setParameter(int32_t index, float value) {
     DelayEffect::setParameter(index, value);
     if (index == Density) diffuser.setDensity(value);
     if (index == CloudSize) {
-        diffuser.setSize(sizeType.toPlain(value) * 0.001f);
+        diffuser.setSize(SharedTypes::cloudSize.toPlain(value) * 0.001f);
         updateTimes();
     }
 }

@@ -4,20 +4,16 @@
 
 namespace Zel::H3M {
 
-namespace {
-const kxParameterTypeSquared sizeType{2, 120, "%.0f", "ms"};
-}
-
 const kxParameterInfo DiffusorDelayMKII::parameters[] = {
-    {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
+    {Sync, "Sync", 0, 1.0f, "Sync", &SharedTypes::onOff},
     {Time, "Time", 0, noteValue(8), "Time", &timeType},
     {Feedback, "Feedback", 0, 0.65f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.45f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
     {HighCut, "HighCut", 0, 0.6f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
     {Mix, "Mix", 0, 0.35f, "Mix", &SharedTypes::percent},
     {Density, "Density", 0, 0.7f, "Density", &SharedTypes::percent, "How fast the echoes dissolve"},
-    {CloudSize, "CloudSize", 0, 0.5f, "Cloud Size", &sizeType, "Of the first echo"},
-    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &onOffType, "Echoes change sides"},
+    {CloudSize, "CloudSize", 0, 0.5f, "Cloud Size", &SharedTypes::cloudSize, "Of the first echo"},
+    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &SharedTypes::onOff, "Echoes change sides"},
 };
 
 void DiffusorDelayMKII::build() {
@@ -34,7 +30,7 @@ void DiffusorDelayMKII::setParameter(int32_t index, float value) {
     DelayEffect::setParameter(index, value);
     if (index == Density) diffuser.setDensity(value);
     if (index == CloudSize) {
-        diffuser.setSize(sizeType.toPlain(value) * 0.001f);
+        diffuser.setSize(SharedTypes::cloudSize.toPlain(value) * 0.001f);
         updateTimes();
     }
 }

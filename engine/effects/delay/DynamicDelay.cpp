@@ -10,7 +10,7 @@ const kxParameterTypeExp releaseType{0.05f, 2.0f, "s"};
 }  // namespace
 
 const kxParameterInfo DynamicDelay::parameters[] = {
-    {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
+    {Sync, "Sync", 0, 1.0f, "Sync", &SharedTypes::onOff},
     {Time, "Time", 0, noteValue(8), "Time", &timeType},
     {Feedback, "Feedback", 0, 0.55f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.45f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
@@ -20,7 +20,7 @@ const kxParameterInfo DynamicDelay::parameters[] = {
     {Threshold, "Threshold", 0, 0.6f, "Threshold", &thresholdType,
      "Level at which they are all the way back"},
     {Release, "Release", 0, 0.5f, "Release", &releaseType, "Time in which they come forward"},
-    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &onOffType, "Echoes change sides"},
+    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &SharedTypes::onOff, "Echoes change sides"},
 };
 
 void DynamicDelay::build() {

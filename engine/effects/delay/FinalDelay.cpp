@@ -5,14 +5,14 @@
 namespace Zel::H3M {
 
 const kxParameterInfo FinalDelay::parameters[] = {
-    {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
+    {Sync, "Sync", 0, 1.0f, "Sync", &SharedTypes::onOff},
     {Time, "Time", 0, noteValue(9), "Time", &timeType},
     {Feedback, "Feedback", 0, 0.6f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.6f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
     {HighCut, "HighCut", 0, 0.4f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
     {Mix, "Mix", 0, 0.35f, "Mix", &SharedTypes::percent},
     {Resonance, "Resonance", 0, 0.3f, "Resonance", &SharedTypes::percent, "Of both filters"},
-    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &onOffType, "Echoes change sides"},
+    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &SharedTypes::onOff, "Echoes change sides"},
     {Ratio, "Ratio", 0, 0.5f, "Left:Right", &SharedTypes::delayRatio, "Shortens the echoes of one side"},
 };
 

@@ -4,29 +4,25 @@
 
 namespace Zel::H3M {
 
-namespace {
-const kxParameterTypePan panType;
-}
-
 const kxParameterInfo MultiTapDelay::parameters[] = {
-    {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
+    {Sync, "Sync", 0, 1.0f, "Sync", &SharedTypes::onOff},
     {Time, "Time", 0, noteValue(16), "Time", &timeType, "Of the whole pattern"},
     {Feedback, "Feedback", 0, 0.3f, "Feedback", &SharedTypes::percent, "How loud the pattern comes back"},
     {LowCut, "LowCut", 0, 0.4f, "Low Cut", &SharedTypes::lowFrequency},
     {HighCut, "HighCut", 0, 0.7f, "High Cut", &SharedTypes::highFrequency},
     {Mix, "Mix", 0, 0.3f, "Mix", &SharedTypes::percent},
     {FirstTap + 0, "Tap1Place", 0, sixteenth(3), "Tap 1", &placeType, "Place in the pattern"},
-    {FirstTap + 1, "Tap1Level", 0, 1.0f, "Tap 1 Level", &SharedTypes::level},
-    {FirstTap + 2, "Tap1Pan", 0, 0.2f, "Tap 1 Pan", &panType},
+    {FirstTap + 1, "Tap1Level", 0, 1.0f, "Tap 1 Level", &SharedTypes::levelTable},
+    {FirstTap + 2, "Tap1Pan", 0, 0.2f, "Tap 1 Pan", &SharedTypes::pan},
     {FirstTap + 3, "Tap2Place", 0, sixteenth(6), "Tap 2", &placeType, "Place in the pattern"},
-    {FirstTap + 4, "Tap2Level", 0, 0.9f, "Tap 2 Level", &SharedTypes::level},
-    {FirstTap + 5, "Tap2Pan", 0, 0.8f, "Tap 2 Pan", &panType},
+    {FirstTap + 4, "Tap2Level", 0, 0.9f, "Tap 2 Level", &SharedTypes::levelTable},
+    {FirstTap + 5, "Tap2Pan", 0, 0.8f, "Tap 2 Pan", &SharedTypes::pan},
     {FirstTap + 6, "Tap3Place", 0, sixteenth(10), "Tap 3", &placeType, "Place in the pattern"},
-    {FirstTap + 7, "Tap3Level", 0, 0.8f, "Tap 3 Level", &SharedTypes::level},
-    {FirstTap + 8, "Tap3Pan", 0, 0.35f, "Tap 3 Pan", &panType},
+    {FirstTap + 7, "Tap3Level", 0, 0.8f, "Tap 3 Level", &SharedTypes::levelTable},
+    {FirstTap + 8, "Tap3Pan", 0, 0.35f, "Tap 3 Pan", &SharedTypes::pan},
     {FirstTap + 9, "Tap4Place", 0, sixteenth(12), "Tap 4", &placeType, "Place in the pattern"},
-    {FirstTap + 10, "Tap4Level", 0, 0.7f, "Tap 4 Level", &SharedTypes::level},
-    {FirstTap + 11, "Tap4Pan", 0, 0.65f, "Tap 4 Pan", &panType},
+    {FirstTap + 10, "Tap4Level", 0, 0.7f, "Tap 4 Level", &SharedTypes::levelTable},
+    {FirstTap + 11, "Tap4Pan", 0, 0.65f, "Tap 4 Pan", &SharedTypes::pan},
 };
 
 void MultiTapDelay::makeWet(float* const* channels, int32_t frames) {

@@ -5,21 +5,20 @@
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeSquared sizeType{2, 120, "%.0f", "ms"};
 const kxParameterTypeExp rateType{0.5f, 20, "Hz", "%.2f"};
 }  // namespace
 
 const kxParameterInfo ProDelay::parameters[] = {
-    {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
+    {Sync, "Sync", 0, 1.0f, "Sync", &SharedTypes::onOff},
     {Time, "Time", 0, noteValue(9), "Time", &timeType},
     {Feedback, "Feedback", 0, 0.5f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.45f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
     {HighCut, "HighCut", 0, 0.65f, "High Cut", &SharedTypes::highFrequency, "Each echo is duller"},
     {Mix, "Mix", 0, 0.35f, "Mix", &SharedTypes::percent},
-    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &onOffType, "Echoes change sides"},
+    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &SharedTypes::onOff, "Echoes change sides"},
     {Ratio, "Ratio", 0, 0.5f, "Left:Right", &SharedTypes::delayRatio, "Shortens the echoes of one side"},
     {Density, "Density", 0, 0.35f, "Density", &SharedTypes::percent, "How fast the echoes dissolve"},
-    {CloudSize, "CloudSize", 0, 0.4f, "Cloud Size", &sizeType, "Of the first echo"},
+    {CloudSize, "CloudSize", 0, 0.4f, "Cloud Size", &SharedTypes::cloudSize, "Of the first echo"},
     {ModRate, "ModRate", 0, 0.16f, "Mod Rate", &rateType},
     {ModDepth, "ModDepth", 0, 0.15f, "Mod Depth", &SharedTypes::percent,
      "How much the pitch of the echoes sways"},
@@ -49,7 +48,7 @@ void ProDelay::setParameter(int32_t index, float value) {
     DelayEffect::setParameter(index, value);
     switch (index) {
         case CloudSize:
-            diffuser.setSize(sizeType.toPlain(value) * 0.001f);
+            diffuser.setSize(SharedTypes::cloudSize.toPlain(value) * 0.001f);
             updateTimes();
             break;
         case Density:

@@ -13,7 +13,7 @@ const kxParameterTypeFloat driveType{-12, 24, "%+.1f", "dB"};
 }
 
 const kxParameterInfo TapeDelay::parameters[] = {
-    {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
+    {Sync, "Sync", 0, 1.0f, "Sync", &SharedTypes::onOff},
     {Time, "Time", 0, noteValue(9), "Time", &timeType},
     {Feedback, "Feedback", 0, 0.5f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.45f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},
@@ -21,7 +21,7 @@ const kxParameterInfo TapeDelay::parameters[] = {
     {Mix, "Mix", 0, 0.3f, "Mix", &SharedTypes::percent},
     {Drive, "Drive", 0, 0.5f, "Drive", &driveType, "How hot the tape is recorded"},
     {Wobble, "Wobble", 0, 0.4f, "Wobble", &SharedTypes::percent, "How unsteadily the tape runs"},
-    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &onOffType, "Echoes change sides"},
+    {PingPong, "PingPong", 0, 0.0f, "Ping-Pong", &SharedTypes::onOff, "Echoes change sides"},
 };
 
 void Drift::prepare(float hertz, float sampleRate) {

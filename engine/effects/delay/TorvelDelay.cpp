@@ -6,7 +6,7 @@
 namespace Zel::H3M {
 
 const kxParameterInfo TorvelDelay::parameters[] = {
-    {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
+    {Sync, "Sync", 0, 1.0f, "Sync", &SharedTypes::onOff},
     {Time, "Time", 0, noteValue(8), "Left Time", &timeType},
     {Feedback, "Feedback", 0, 0.45f, "Feedback", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.45f, "Low Cut", &SharedTypes::lowFrequency, "Each echo is thinner"},

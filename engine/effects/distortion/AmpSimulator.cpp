@@ -10,7 +10,6 @@ namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeFloat driveType{0, 11, "%.1f"};
-const kxParameterTypeFloat gainType{-12, 12, "%.1f", "dB"};
 const kxParameterTypeExp midFrequencyType{250, 4000, "Hz"};
 const kxParameterTypeString cabinetType{
     "D.I.|Brit|1x8\"|1x12\"|2x10\"|2x12\"|4x10\"|4x12\"|1x15\" Bass|4x10\" Bass|Radio"};
@@ -39,25 +38,25 @@ const kxParameterInfo AmpSimulator::parameters[] = {
     {SoftClip, "SoftClip", 0, 0.0f, "Soft Clip", &SharedTypes::percent},
     {TopBoost, "TopBoost", 0, 0.0f, "Top Boost", &SharedTypes::percent},
     {Bias, "Bias", 0, 0.0f, "Bias", &SharedTypes::percent, "Adjust dc bias for asymmetric clipping"},
-    {Bass, "Bass", 0, 0.5f, "Bass", &gainType},
-    {Mid, "Mid", 0, 0.5f, "Mid", &gainType},
+    {Bass, "Bass", 0, 0.5f, "Bass", &SharedTypes::toneGain},
+    {Mid, "Mid", 0, 0.5f, "Mid", &SharedTypes::toneGain},
     {MidFreq, "MidFreq", 0, 0.5f, "Mid Freq", &midFrequencyType},
-    {Treble, "Treble", 0, 0.5f, "Treble", &gainType},
-    {Output, "Output", 0, 0.5f, "Output", &gainType},
+    {Treble, "Treble", 0, 0.5f, "Treble", &SharedTypes::toneGain},
+    {Output, "Output", 0, 0.5f, "Output", &SharedTypes::toneGain},
     {CabModel, "CabModel", 0, 0.1f, "Cab Model", &cabinetType},
     {Stereo, "Stereo", 0, 1.0f, "Mode", &modeType},
     {LowF, "LowF", 0, 0.25f, "Low Freq", &SharedTypes::percent},
     {LowQ, "LowQ", 0, 0.5f, "Low Q", &SharedTypes::percent},
     {MidF, "MidF", 0, 0.5f, "Mid Freq", &SharedTypes::percent},
     {MidQ, "MidQ", 0, 0.5f, "Mid Q", &SharedTypes::percent},
-    {MidG, "MidG", 0, 0.5f, "Mid Gain", &gainType},
-    {MidShelf, "MidShelf", 0, 0.5f, "Mid Shelf", &gainType},
+    {MidG, "MidG", 0, 0.5f, "Mid Gain", &SharedTypes::toneGain},
+    {MidShelf, "MidShelf", 0, 0.5f, "Mid Shelf", &SharedTypes::toneGain},
     {Comb1, "Comb1", 0, 1.0f, "Comb 1", &SharedTypes::percent},
     {Comb2, "Comb2", 0, 1.0f, "Comb 2", &SharedTypes::percent},
-    {CombMix, "CombMix", 0, 0.5f, "Comb Mix", &gainType},
+    {CombMix, "CombMix", 0, 0.5f, "Comb Mix", &SharedTypes::toneGain},
     {HighF, "HighF", 0, 0.5f, "High Freq", &SharedTypes::percent},
     {HighQ, "HighQ", 0, 0.5f, "High Q", &SharedTypes::percent},
-    {Trim, "Trim", 0, 0.5f, "Trim", &gainType},
+    {Trim, "Trim", 0, 0.5f, "Trim", &SharedTypes::toneGain},
 };
 
 // clang-format off

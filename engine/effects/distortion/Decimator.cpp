@@ -14,8 +14,6 @@ namespace Zel::H3M {
 namespace {
 const kxParameterTypeSquared bitType{1, 16, "%.1f", "bit"};
 const kxParameterTypeFloat clipType{0, 40, "%.1f", "dB"};
-const kxParameterTypeBiPercent depthType;
-const kxParameterTypeOnOff switchType;
 const kxParameterTypeExp rateType{500, 50000, "Hz"};
 const kxParameterTypeExp filterType{0.125f, 2, "Fs", "%.3f"};
 const kxParameterTypeString waveType{"Sine|Tri|Saw|Square|Morse|S&H|Random"};
@@ -29,16 +27,16 @@ const kxParameterInfo Decimator::parameters[] = {
     {Rectify, "Rectify", 0, 0.0f, "Rectify", &SharedTypes::percent},
     {Noise, "Noise", 0, 0.0f, "Noise Mod", &SharedTypes::percent},
     {SampleRate, "SampleRate", 0, 1.0f, "Sample Rate", &rateType},
-    {AntiAlias, "AntiAlias", 0, 0.0f, "Anti-Alias", &switchType},
+    {AntiAlias, "AntiAlias", 0, 0.0f, "Anti-Alias", &SharedTypes::onOff},
     {PreFilter, "PreFilter", 0, 0.5f, "Pre", &filterType},
     {PostFilter, "PostFilter", 0, 0.75f, "Post", &filterType},
-    {LfoSync, "LfoSync", 0, 0.0f, "LFO Sync", &switchType},
+    {LfoSync, "LfoSync", 0, 0.0f, "LFO Sync", &SharedTypes::onOff},
     {LfoRate, "LfoRate", 0, 0.5f, "LFO Rate", &SharedTypes::lfoRate},
     {LfoWave, "LfoWave", 0, 0.0f, "LFO Wave", &waveType, nullptr, ParameterFlags::character},
-    {LfoDepth, "LfoDepth", 0, 0.5f, "LFO Depth", &depthType},
+    {LfoDepth, "LfoDepth", 0, 0.5f, "LFO Depth", &SharedTypes::biPercent},
     {EnvAttack, "EnvAttack", 0, 0.33f, "Env Attack", &timeType},
     {EnvRelease, "EnvRelease", 0, 0.33f, "Env Release", &timeType},
-    {EnvDepth, "EnvDepth", 0, 0.5f, "Env Depth", &depthType},
+    {EnvDepth, "EnvDepth", 0, 0.5f, "Env Depth", &SharedTypes::biPercent},
     {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
     {DcBias, "DcBias", 0, 0.5f, "DC Bias", &biasType},
 };
@@ -83,7 +81,7 @@ void Decimator::setParameter(int32_t index, float value) {
             return;
         case AntiAlias: {
             const bool wasSmooth = isSmooth;
-            seam.change(isSmooth, switchType.toStep(value) != 0);
+            seam.change(isSmooth, SharedTypes::onOff.toStep(value) != 0);
             if (isSmooth && !wasSmooth) startSmoothing();
             return;
         }

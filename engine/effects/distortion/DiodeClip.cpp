@@ -12,7 +12,6 @@ namespace {
 const kxParameterTypeFloat inputType{200, 800, "%.0f", "Hz"};
 const kxParameterTypeFloat highPassType{1000, 4000, "%.0f", "Hz"};
 const kxParameterTypeFloat lowPassType{1000, 12000, "%.0f", "Hz"};
-const kxParameterTypeOnOff switchType;
 }  // namespace
 
 const kxParameterInfo DiodeClip::parameters[] = {
@@ -20,10 +19,10 @@ const kxParameterInfo DiodeClip::parameters[] = {
     {EnvRate, "EnvRate", 0, 0.5f, "Env Speed", &SharedTypes::percent},
     {OutHP, "OutHP", 0, 0.33333f, "Output HP", &highPassType},
     {OutLP, "OutLP", 0, 0.4545f, "Output LP", &lowPassType},
-    {Wide, "Wide", 0, 0.0f, "Wide", &switchType},
-    {Solo, "Solo", 0, 0.0f, "Solo", &switchType},
-    {Oversampling, "Oversampling", 0, 1.0f, "Oversampling", &switchType},
-    {Level, "Level", 0, 0.5f, "Level", &SharedTypes::boostedLevel},
+    {Wide, "Wide", 0, 0.0f, "Wide", &SharedTypes::onOff},
+    {Solo, "Solo", 0, 0.0f, "Solo", &SharedTypes::onOff},
+    {Oversampling, "Oversampling", 0, 1.0f, "Oversampling", &SharedTypes::onOff},
+    {Level, "Level", 0, 0.5f, "Level", &SharedTypes::levelTo12dBTable},
 };
 
 DiodeClip::DiodeClip(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

@@ -10,21 +10,18 @@ namespace {
 constexpr float clipLimit = 0.25f;
 
 const kxParameterTypeString modeType{"Hard|Soft|Wrap"};
-const kxParameterTypeBiPercent shapeType;
 const kxParameterTypeSquared driveType{0, 60, "%.0f", "dB"};
-const kxParameterTypeFloat thresholdType{-20, 0, "%.1f", "dB FS"};
-const kxParameterTypeOnOff switchType;
 }  // namespace
 
 const kxParameterInfo Distortion::parameters[] = {
     {Mode, "Mode", 0, 0.0f, "Mode", &modeType, nullptr, ParameterFlags::character},
-    {PreShape, "PreShape", 0, 0.5f, "Pre-Shape", &shapeType},
+    {PreShape, "PreShape", 0, 0.5f, "Pre-Shape", &SharedTypes::biPercent},
     {Drive, "Drive", 0, 0.5f, "Drive", &driveType},
-    {Headroom, "Headroom", 0, 0.5f, "Threshold", &thresholdType},
+    {Headroom, "Headroom", 0, 0.5f, "Threshold", &SharedTypes::ceiling},
     {Bias, "Bias", 0, 0.0f, "Edge", &SharedTypes::percent, "Adjust dc bias for asymetric clipping"},
     {HighCut, "HighCut", 0, 1.0f, "High Cut", &SharedTypes::highFrequency},
     {Output, "Output", 0, 1.0f, "Output", &SharedTypes::percent},
-    {Stereo, "Stereo", 0, 0.0f, "Stereo", &switchType},
+    {Stereo, "Stereo", 0, 0.0f, "Stereo", &SharedTypes::onOff},
     {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
 };
 
@@ -69,7 +66,7 @@ void Distortion::setParameter(int32_t index, float value) {
         }
         case Stereo: {
             const bool wasStereo = isStereo;
-            seam.change(isStereo, switchType.toStep(value) != 0);
+            seam.change(isStereo, SharedTypes::onOff.toStep(value) != 0);
             if (isStereo && !wasStereo) startRightSide();
             break;
         }

@@ -4,14 +4,12 @@
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeOnOff switchType;
 const kxParameterTypeString modelType{
     "Amp Classic|Amp Heavy|Tubes|Transformer|Vinyl|Speaker|Diodes|Synth|Digital"};
 const kxParameterTypeExp splitType{5, 20000, "Hz", "%.0f"};
 const kxParameterTypeExp smoothType{1000, 20000, "Hz", "%.0f"};
 
 const kxParameterTypePercent softType{0, 100, "%.2f"};
-const kxParameterTypeBiPercent biasType;
 const kxParameterTypeExp lowPassType{20, 20000, "Hz", "%.0f"};
 const kxParameterTypeFloat thresholdType{-24, 0};
 const kxParameterTypeExp lowShelfType{100, 2000, "Hz", "%.0f"};
@@ -20,7 +18,6 @@ const kxParameterTypeFloat shelfGainType{-24, 24, "%.1f", "dB"};
 const kxParameterTypeFloat qType{0, 1, "%.2f", "Hz"};
 const kxParameterTypeString modeType{"BiTube|Sine|Vinyl|Integrate|Differentiate|Uni-Tube+|Wrapped|Diodes"};
 const kxParameterTypeFloat differentiatorType{10, 200, "%.0f", "Hz"};
-const kxParameterTypedB outputType{6};
 const kxParameterTypeExp dcType{5, 100, "Hz", "%.0f"};
 const kxParameterTypeFloat copyType{10, 300};
 const kxParameterTypeFloat leakType{1, 100, "%.1f", "hz"};
@@ -35,30 +32,30 @@ const kxParameterInfo ProfiledDistortion::parameters[] = {
     {DistSplitLP, "DistSplitLP", 0, 1, "Distortion Input LP", &splitType},
     {DistSmooth, "DistSmooth", 0, 1, "Distortion Smooth", &smoothType},
     {DistDepthOffset, "DistDepthOffset", 0, 1, "Distortion Depth Offset", &SharedTypes::percent},
-    {DistOversample, "DistOversample", 0, 1, "DistOversample", &switchType},
-    {DistTube1On, "DistTube1On", 0, 0, "DistTube1On", &switchType},
+    {DistOversample, "DistOversample", 0, 1, "DistOversample", &SharedTypes::onOff},
+    {DistTube1On, "DistTube1On", 0, 0, "DistTube1On", &SharedTypes::onOff},
     {DistTube1Drive, "DistTube1Drive", 0, 0, "DistTubeDrive", &SharedTypes::percent},
     {DistTube1Soft, "DistTube1Soft", 0, 0, "DistTubePoint", &softType},
-    {DistTube1Bias, "DistTube1Bias", 0, 0.5f, "DistTubeDepth", &biasType},
+    {DistTube1Bias, "DistTube1Bias", 0, 0.5f, "DistTubeDepth", &SharedTypes::biPercent},
     {DistTube1VolComp, "DistTube1VolComp", 0, 0, "DistTube1VolComp", &SharedTypes::percent},
     {DistTube1OutLPFreq, "DistTube1OutLPFreq", 0, 1, "DistTube1OutLPFreq", &lowPassType},
-    {DistTube1OutVol, "DistTube1OutVol", 0, 1, "DistTube1OutVol", &SharedTypes::level},
+    {DistTube1OutVol, "DistTube1OutVol", 0, 1, "DistTube1OutVol", &SharedTypes::levelTable},
     {DistTube1VolCompThresh, "DistTube1VolCompThresh", 0, 0, "DistTube1VolCompThresh", &thresholdType},
-    {DistTube2On, "DistTube2On", 0, 0, "DistTube2On", &switchType},
+    {DistTube2On, "DistTube2On", 0, 0, "DistTube2On", &SharedTypes::onOff},
     {DistTube2Drive, "DistTube2Drive", 0, 0, "DistTubeDrive", &SharedTypes::percent},
     {DistTube2Soft, "DistTube2Soft", 0, 0, "DistTubePoint", &softType},
-    {DistTube2Bias, "DistTube2Bias", 0, 0.5f, "DistTubeDepth", &biasType},
+    {DistTube2Bias, "DistTube2Bias", 0, 0.5f, "DistTubeDepth", &SharedTypes::biPercent},
     {DistTube2VolComp, "DistTube2VolComp", 0, 0, "DistTube2VolComp", &SharedTypes::percent},
     {DistTube2OutLPFreq, "DistTube2OutLPFreq", 0, 1, "DistTube2OutLPFreq", &lowPassType},
-    {DistTube2OutVol, "DistTube2OutVol", 0, 1, "DistTube2OutVol", &SharedTypes::level},
+    {DistTube2OutVol, "DistTube2OutVol", 0, 1, "DistTube2OutVol", &SharedTypes::levelTable},
     {DistTube2VolCompThresh, "DistTube2VolCompThresh", 0, 0, "DistTube2VolCompThresh", &thresholdType},
-    {DistTube3On, "DistTube3On", 0, 1, "DistTube3On", &switchType},
+    {DistTube3On, "DistTube3On", 0, 1, "DistTube3On", &SharedTypes::onOff},
     {DistTube3Drive, "DistTube3Drive", 0, 0, "DistTube3Drive", &SharedTypes::percent},
     {DistTube3Soft, "DistTube3Soft", 0, 0, "DistTube3Soft", &softType},
-    {DistTube3Bias, "DistTube3Bias", 0, 0.5f, "DistTube3Bias", &biasType},
+    {DistTube3Bias, "DistTube3Bias", 0, 0.5f, "DistTube3Bias", &SharedTypes::biPercent},
     {DistTube3VolComp, "DistTube3VolComp", 0, 0, "DistTube3VolComp", &SharedTypes::percent},
     {DistTube3OutLPFreq, "DistTube3OutLPFreq", 0, 1, "DistTube3OutLPFreq", &lowPassType},
-    {DistTube3OutVol, "DistTube3OutVol", 0, 1, "DistTube3OutVol", &SharedTypes::level},
+    {DistTube3OutVol, "DistTube3OutVol", 0, 1, "DistTube3OutVol", &SharedTypes::levelTable},
     {DistTube3VolCompThresh, "DistTube3VolCompThresh", 0, 0, "DistTube3VolCompThresh", &thresholdType},
     {DistTube3PreLoShelfFreq, "DistTube3PreLoShelfFreq", 0, 0.5f, "DistTube3PreLoShelfFreq", &lowShelfType},
     {DistTube3PreLoShelfGain, "DistTube3PreLoShelfGain", 0, 0.5f, "DistTube3PreLoShelfGain", &shelfGainType},
@@ -75,14 +72,14 @@ const kxParameterInfo ProfiledDistortion::parameters[] = {
      &shelfGainType},
     {DistTube3PostHiShelfQ, "DistTube3PostHiShelfQ", 0, 0.27f, "DistTube3PostHiShelfQ", &qType},
     {DistTube3Mode, "DistTube3Mode", 0, 0, "DistTube3Mode", &modeType},
-    {DistTube3SineStereo, "DistTube3SineStereo", 0, 0, "DistTube3SineStereo", &switchType},
+    {DistTube3SineStereo, "DistTube3SineStereo", 0, 0, "DistTube3SineStereo", &SharedTypes::onOff},
     {DistLowShelfMasterLink, "DistLowShelfMasterLink", 0, 0, "DistLowShelfMasterLink", &SharedTypes::percent},
     {DistTube3DiffHPFreq, "DistTube3DiffHPFreq", 0, 0, "DistTube3DiffHPFreq", &differentiatorType},
-    {DistOutGain, "DistOutGain", 0, 0.708f, "DistOutGain", &outputType},
+    {DistOutGain, "DistOutGain", 0, 0.708f, "DistOutGain", &SharedTypes::levelTo6dB},
     {DistDCFreq, "DistDCFreq", 0, 0, "DistDCFreq", &dcType},
     {DistOutLPQ, "DistOutLPQ", 0, 0.7f, "DistOutLPQ", &qType},
     {DistAddLPFreq, "DistAddLPFreq", 0, 0, "DistAddLPFreq", &copyType},
-    {DistAddLPGain, "DistAddLPGain", 0, 0, "DistAddLPGain", &outputType},
+    {DistAddLPGain, "DistAddLPGain", 0, 0, "DistAddLPGain", &SharedTypes::levelTo6dB},
     {DistIntegratorLeak, "DistIntegratorLeak", 0, 0, "DistIntegratorLeak", &leakType},
     {firstSpareOfModel + 0, "DistTube1Unused", 0, 1, "DistTube1Unused", &SharedTypes::percent},
     {firstSpareOfModel + 1, "DistTube2Unused", 0, 1, "DistTube2Unused", &SharedTypes::percent},
@@ -100,7 +97,7 @@ const kxParameterInfo ProfiledDistortion::parameters[] = {
     {firstSpare + 6, "DistDummy12", 0, 0, "DistDummy12", &SharedTypes::percent},
     {firstSpare + 7, "DistDummy13", 0, 0, "DistDummy13", &SharedTypes::percent},
     {firstSpare + 8, "DistDummy14", 0, 0, "DistDummy14", &SharedTypes::percent},
-    {firstSpare + 9, "DistWriteAction", 0, 0, "DistWriteAction", &switchType},
+    {firstSpare + 9, "DistWriteAction", 0, 0, "DistWriteAction", &SharedTypes::onOff},
 };
 
 // clang-format off

@@ -13,8 +13,6 @@ namespace {
 constexpr int32_t controlPeriod = 32;
 constexpr float clipLimit = 0.375f;
 
-const kxParameterTypeBiPercent depthType;
-const kxParameterTypeOnOff switchType;
 const kxParameterTypeString orderType{"Fuzz>Wah|Wah>Fuzz"};
 const kxParameterTypeFloat driveType{0, 40, "%.0f", "dB"};
 const kxParameterTypeExp toneType{1000, 10000, "Hz"};
@@ -38,12 +36,12 @@ float dampingOf(float resonance) {
 const kxParameterInfo FuzzWah::parameters[] = {
     {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
     {Order, "Order", 0, 0.0f, "Order", &orderType},
-    {Fuzz, "Fuzz", 0, 0.0f, "Fuzz", &switchType},
+    {Fuzz, "Fuzz", 0, 0.0f, "Fuzz", &SharedTypes::onOff},
     {FuzzMix, "FuzzMix", 0, 1.0f, "Fuzz Mix", &SharedTypes::percent},
     {Drive, "Drive", 0, 0.5f, "Drive", &driveType},
     {Tone, "Tone", 0, 0.5f, "Tone", &toneType},
-    {Output, "Output", 0, 1.0f, "Output", &SharedTypes::level},
-    {Wah, "Wah", 0, 1.0f, "Wah", &switchType},
+    {Output, "Output", 0, 1.0f, "Output", &SharedTypes::levelTable},
+    {Wah, "Wah", 0, 1.0f, "Wah", &SharedTypes::onOff},
     {WahMix, "WahMix", 0, 1.0f, "Wah Mix", &SharedTypes::percent},
     {Pedal, "Pedal", 0, 0.5f, "Pedal", &SharedTypes::percent},
     {MinFreq, "MinFreq", 0, 0.49f, "Min Freq", &rangeType},
@@ -53,7 +51,7 @@ const kxParameterInfo FuzzWah::parameters[] = {
     {FilterMode, "FilterMode", 0, 0.5f, "Filter Mode", &filterType},
     {ModMode, "ModMode", 0, 0.0f, "Mod Mode", &modeType},
     {ModRate, "ModRate", 0, 0.75f, "Rate", &lfoDivisions.type},
-    {ModDepth, "ModDepth", 0, 0.5f, "Depth", &depthType},
+    {ModDepth, "ModDepth", 0, 0.5f, "Depth", &SharedTypes::biPercent},
 };
 const kxParameterInfo FuzzWah::followerRate = variant(parameters[ModRate], &SharedTypes::percent);
 

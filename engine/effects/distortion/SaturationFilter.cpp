@@ -26,7 +26,7 @@ const kxParameterInfo SaturationFilter::parameters[] = {
     {DistortionGain, "DistortionGain", 0, 0.0f, "Saturation Drive", &driveType},
     {CutoffFrequency, "CutoffFrequency", 0, 1.0f, "Cutoff Frequency", &cutoffType},
     {ResonanceFactor, "ResonanceFactor", 0, 0.1f, "Resonance", &resonanceType},
-    {OutputGain, "OutputGain", 0, 1.0f, "Output Gain", &SharedTypes::level},
+    {OutputGain, "OutputGain", 0, 1.0f, "Output Gain", &SharedTypes::levelTable},
 };
 
 SaturationFilter::SaturationFilter(kxDSP_Parent* owner, H3ProcessContext* context)

@@ -3,21 +3,19 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeFloat headroomType{-30, 0, "%+.1f", "dB"};
-const kxParameterTypeCutBoost outputType{20};
 }  // namespace
 
 const kxParameterInfo TubeDrive::parameters[] = {
     {Drive, "Drive", 0, 0.0f, "Drive", &SharedTypes::percent},
     {Headroom, "Headroom", 0, 0.5f, "Headroom", &headroomType},
     {Saturation, "Saturation", 0, 0.5f, "Saturation", &SharedTypes::percent},
-    {Output, "Output", 0, 0.5f, "Output", &outputType},
+    {Output, "Output", 0, 0.5f, "Output", &SharedTypes::outputGain},
 };
 
 TubeDrive::TubeDrive(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

@@ -5,20 +5,14 @@
 #include "engine/effects/dynamics/DynamicsLaws.h"
 #include "engine/effects/dynamics/kxParameterTypeRatio.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 
 const kxParameterTypeString modeType{"Peak|RMS|Opto"};
-const kxParameterTypeBiPercent kneeType;
-const kxParameterTypeFloat thresholdType{-40.0f, 0.0f, "%.1f", "dB"};
 const kxParameterTypeRatio ratioType{"%.1f:1", "%.0f:1"};
-const kxParameterTypeExp attackType{1e-5f, 0.1f, "s"};
-const kxParameterTypeExp releaseType{0.01f, 10.0f, "s"};
 const kxParameterTypeCutBoost sensType;
-const kxParameterTypeCutBoost outputType{20.0f};
 
 // Output levels in dB around the threshold, for inputs from -18 to 30 dB in steps of 3 and an infinite ratio:
 // from a soft knee (-100 %) through a hard one (0 %) to one that gives way beyond the threshold (100 %).
@@ -38,14 +32,14 @@ constexpr float inputLevel(size_t point) {
 
 const kxParameterInfo Compressor::parameters[] = {
     {Mode, "Mode", 0, 0.0f, "Mode", &modeType, nullptr, ParameterFlags::character},
-    {Knee, "Knee", 0, 0.5f, "Knee", &kneeType},
-    {Threshold, "Threshold", 0, 0.5f, "Threshold", &thresholdType},
+    {Knee, "Knee", 0, 0.5f, "Knee", &SharedTypes::biPercent},
+    {Threshold, "Threshold", 0, 0.5f, "Threshold", &SharedTypes::threshold},
     {Ratio, "Ratio", 0, 0.505f, "Ratio", &ratioType},
-    {Attack, "Attack", 0, 0.5f, "Attack", &attackType},
-    {Release, "Release", 0, 0.5f, "Release", &releaseType},
+    {Attack, "Attack", 0, 0.5f, "Attack", &SharedTypes::shortTime},
+    {Release, "Release", 0, 0.5f, "Release", &SharedTypes::longTime},
     {LowSens, "LowSens", 0, 0.5f, "Low Sens", &sensType},
     {HighSens, "HighSens", 0, 0.5f, "High Sens", &sensType},
-    {Output, "Output", 0, 0.5f, "Output", &outputType},
+    {Output, "Output", 0, 0.5f, "Output", &SharedTypes::outputGain},
     {Punch, "Punch", 0, 0.5f, "Punch", &SharedTypes::percent},
     {Adapt, "Adapt", 0, 0.0f, "Adapt", &SharedTypes::percent},
     {AdaptRate, "AdaptRate", 0, 0.33f, "Adapt Rate", &SharedTypes::percent},

@@ -5,23 +5,20 @@
 
 #include "engine/blocks/maths/Decibels.h"
 #include "engine/effects/dynamics/DynamicsLaws.h"
-#include "engine/parameters/ContinuousTypes.h"
-#include "engine/parameters/SteppedTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeOnOff modeType;
 const kxParameterTypeExp frequencyType{1000.0f, 16000.0f, "Hz"};
-const kxParameterTypeFloat thresholdType{-60.0f, 0.0f, "%.1f", "dB"};
 const kxParameterTypeFloat pressureType{0.0f, 20.0f, "%.1f", "dB"};
 constexpr float attackSeconds = 0.0001f, releaseSeconds = 0.0316f;
 }  // namespace
 
 const kxParameterInfo DeEsser::parameters[] = {
-    {Mode, "Mode", 0, 0.0f, "Key Listen", &modeType},
+    {Mode, "Mode", 0, 0.0f, "Key Listen", &SharedTypes::onOff},
     {Freq, "Freq", 0, 0.5f, "Tune", &frequencyType},
-    {Thresh, "Thresh", 0, 0.5f, "Threshold", &thresholdType},
+    {Thresh, "Thresh", 0, 0.5f, "Threshold", &SharedTypes::deepThreshold},
     {Pressure, "Pressure", 0, 0.0f, "Pressure", &pressureType},
 };
 
@@ -44,13 +41,13 @@ void DeEsser::setParameter(int32_t index, float value) {
     H3Effect::setParameter(index, value);
     switch (index) {
         case Mode:
-            listening.set(modeType.toStep(value) == 1 ? 1.0f : 0.0f);
+            listening.set(SharedTypes::onOff.toStep(value) == 1 ? 1.0f : 0.0f);
             break;
         case Freq:
             frequency.set(1.5f * frequencyType.toPlain(value) / sampleRate);
             break;
         case Thresh:
-            inverseThreshold = decibelsToGain(-thresholdType.toPlain(value));
+            inverseThreshold = decibelsToGain(-SharedTypes::deepThreshold.toPlain(value));
             break;
         case Pressure:
             pressure = decibelsToGain(pressureType.toPlain(value));

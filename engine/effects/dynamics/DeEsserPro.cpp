@@ -5,33 +5,29 @@
 
 #include "engine/blocks/maths/Decibels.h"
 #include "engine/effects/dynamics/DynamicsLaws.h"
-#include "engine/parameters/ContinuousTypes.h"
-#include "engine/parameters/SteppedTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeSquared detectFreqType{1200.0f, 10000.0f, "%.0f", "Hz"};
 const kxParameterTypeString detectModeType{"Highpass|Bandpass"};
-const kxParameterTypeOnOff auditionType;
-const kxParameterTypeFloat thresholdType{-60.0f, 0.0f, "%.1f", "dB"};
 const kxParameterTypeFloat suppressionType{0.0f, -48.0f, "%.1f", "dB"};
 const kxParameterTypeSquared supprFreqType{20.0f, 6000.0f, "%.0f", "Hz"};
 const kxParameterTypeFloat attackType{1.0f, 50.0f, "%.0f", "ms"};
 const kxParameterTypeFloat releaseType{10.0f, 200.0f, "%.0f", "ms"};
-const kxParameterTypedB levelType{6.0f};
 }  // namespace
 
 const kxParameterInfo DeEsserPro::parameters[] = {
     {DetectFreq, "DetectFreq", 0, 0.5f, "Detect Freq", &detectFreqType},
     {DetectMode, "DetectMode", 0, 0.0f, "Detect Mode", &detectModeType},
-    {Audition, "Audition", 0, 0.0f, "Audition", &auditionType},
-    {Threshold, "Threshold", 0, 0.5f, "Threshold", &thresholdType},
+    {Audition, "Audition", 0, 0.0f, "Audition", &SharedTypes::onOff},
+    {Threshold, "Threshold", 0, 0.5f, "Threshold", &SharedTypes::deepThreshold},
     {Suppression, "Suppression", 0, 0.1875f, "Suppression", &suppressionType},
     {SupprFreq, "SupprFreq", 0, 0.4048f, "Suppress Freq", &supprFreqType},
     {Att, "Att", 0, 0.0f, "Att", &attackType},
     {Rel, "Rel", 0, 0.105f, "Rel", &releaseType},
-    {Level, "Level", 0, 0.707f, "Level", &levelType},
+    {Level, "Level", 0, 0.707f, "Level", &SharedTypes::levelTo6dB},
 };
 
 DeEsserPro::DeEsserPro(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -69,7 +65,7 @@ void DeEsserPro::setParameter(int32_t index, float value) {
             listening.set(value > 0.5f ? 1.0f : 0.0f);
             break;
         case Threshold:
-            threshold = decibelsToGain(thresholdType.toPlain(value));
+            threshold = decibelsToGain(SharedTypes::deepThreshold.toPlain(value));
             break;
         case Suppression:
             lowestGain = decibelsToGain(suppressionType.toPlain(value));

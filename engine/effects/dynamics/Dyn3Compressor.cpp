@@ -12,7 +12,6 @@ namespace Zel::H3M {
 
 namespace {
 
-const kxParameterTypeFloat thresholdType{-60.0f, 0.0f, "%.1f", "dB"};
 const kxParameterTypeRatio ratioType{"%.1f:1", "%.1f:1"};
 const kxParameterTypeExp attackType{1e-4f, 0.3f, "s"};
 const kxParameterTypeExp releaseType{0.01f, 4.0f, "s"};
@@ -44,7 +43,7 @@ float coefficient(float seconds, float sampleRate) {
 }  // namespace
 
 const kxParameterInfo Dyn3Compressor::parameters[] = {
-    {Threshold, "Threshold", 0, 0.8f, "Threshold", &thresholdType},
+    {Threshold, "Threshold", 0, 0.8f, "Threshold", &SharedTypes::deepThreshold},
     {Ratio, "Ratio", 0, 0.75f, "Ratio", &ratioType},
     {Knee, "Knee", 0, 0.5f, "Knee", &SharedTypes::percent},
     {Attack, "Attack", 0, 0.5f, "Attack", &attackType},
@@ -75,7 +74,7 @@ void Dyn3Compressor::setParameter(int32_t index, float value) {
     H3Effect::setParameter(index, value);
     switch (index) {
         case Threshold:
-            target.threshold = thresholdType.toPlain(value) / decibelsPerOctave;
+            target.threshold = SharedTypes::deepThreshold.toPlain(value) / decibelsPerOctave;
             break;
         case Ratio:
             target.slope = 0.99f * value;

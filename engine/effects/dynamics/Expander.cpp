@@ -3,25 +3,22 @@
 #include "engine/blocks/maths/Decibels.h"
 #include "engine/effects/dynamics/DynamicsLaws.h"
 #include "engine/effects/dynamics/kxParameterTypeRatio.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeFloat thresholdType{-40.0f, 0.0f, "%.1f", "dB"};
 const kxParameterTypeRatio ratioType{"1:%.1f", "1:%.0f"};
 const kxParameterTypeFloat rangeType{0.0f, 40.0f, "%.1f", "dB"};
-const kxParameterTypeExp attackType{1e-5f, 0.1f, "s"};
-const kxParameterTypeExp releaseType{0.01f, 10.0f, "s"};
-const kxParameterTypeCutBoost outputType{20.0f};
 }  // namespace
 
 const kxParameterInfo Expander::parameters[] = {
-    {Threshold, "Threshold", 0, 0.5f, "Threshold", &thresholdType},
+    {Threshold, "Threshold", 0, 0.5f, "Threshold", &SharedTypes::threshold},
     {Ratio, "Ratio", 0, 0.505f, "Ratio", &ratioType},
     {Range, "Range", 0, 0.5f, "Range", &rangeType},
-    {Attack, "Attack", 0, 0.25f, "Attack", &attackType},
-    {Release, "Release", 0, 0.25f, "Release", &releaseType},
-    {Output, "Output", 0, 0.5f, "Output", &outputType},
+    {Attack, "Attack", 0, 0.25f, "Attack", &SharedTypes::shortTime},
+    {Release, "Release", 0, 0.25f, "Release", &SharedTypes::longTime},
+    {Output, "Output", 0, 0.5f, "Output", &SharedTypes::outputGain},
 };
 
 Expander::Expander(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -47,7 +44,7 @@ void Expander::setParameter(int32_t index, float value) {
     H3Effect::setParameter(index, value);
     switch (index) {
         case Threshold:
-            threshold.set(decibelsToGain(thresholdType.toPlain(value)));
+            threshold.set(decibelsToGain(SharedTypes::threshold.toPlain(value)));
             break;
         case Ratio:
             exponent.set(10.0f * value * value);

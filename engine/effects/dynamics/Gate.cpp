@@ -5,28 +5,24 @@
 
 #include "engine/blocks/maths/Decibels.h"
 #include "engine/effects/dynamics/DynamicsLaws.h"
-#include "engine/parameters/ContinuousTypes.h"
-#include "engine/parameters/SteppedTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeFloat thresholdType{-60.0f, 0.0f, "%.1f", "dB"};
 const kxParameterTypeExp attackType{1e-5f, 1.0f, "s"};
 const kxParameterTypeExp holdType{0.001f, 10.0f, "s"};
-const kxParameterTypeBiPercent rangeType;
-const kxParameterTypeExp frequencyType{20.0f, 20000.0f, "Hz"};
 const kxParameterTypeString keyFilterType{"Out|In|Listen"};
 }  // namespace
 
 const kxParameterInfo Gate::parameters[] = {
-    {Thresh, "Thresh", 0, 0.5f, "Threshold", &thresholdType},
+    {Thresh, "Thresh", 0, 0.5f, "Threshold", &SharedTypes::deepThreshold},
     {Attack, "Attack", 0, 0.0f, "Attack", &attackType},
     {Hold, "Hold", 0, 0.5f, "Hold", &holdType},
     {Release, "Release", 0, 0.25f, "Release", &holdType},
-    {Range, "Range", 0, 1.0f, "Range", &rangeType},
-    {Highpass, "Highpass", 0, 0.0f, "Highpass", &frequencyType},
-    {Lowpass, "Lowpass", 0, 1.0f, "Lowpass", &frequencyType},
+    {Range, "Range", 0, 1.0f, "Range", &SharedTypes::biPercent},
+    {Highpass, "Highpass", 0, 0.0f, "Highpass", &SharedTypes::frequency},
+    {Lowpass, "Lowpass", 0, 1.0f, "Lowpass", &SharedTypes::frequency},
     {KeyFilter, "KeyFilter", 0, 0.0f, "Key Filter", &keyFilterType},
 };
 
@@ -51,7 +47,7 @@ void Gate::setParameter(int32_t index, float value) {
     H3Effect::setParameter(index, value);
     switch (index) {
         case Thresh:
-            threshold = decibelsToGain(thresholdType.toPlain(value));
+            threshold = decibelsToGain(SharedTypes::deepThreshold.toPlain(value));
             break;
         case Attack:
             attackCoefficient =
@@ -72,11 +68,12 @@ void Gate::setParameter(int32_t index, float value) {
             break;
         }
         case Highpass:
-            highpassFrequency.set(2.0f * frequencyType.toPlain(value) / sampleRate);
+            highpassFrequency.set(2.0f * SharedTypes::frequency.toPlain(value) / sampleRate);
             break;
         case Lowpass:
             lowpassCoefficient.set(
-                value > 0.999f ? 1.0f : onePoleCoefficient(frequencyType.toPlain(value) / sampleRate));
+                value > 0.999f ? 1.0f
+                               : onePoleCoefficient(SharedTypes::frequency.toPlain(value) / sampleRate));
             break;
         case KeyFilter:
             keyMode = keyFilterType.toStep(value);

@@ -8,21 +8,16 @@
 #include "engine/blocks/maths/Float4.h"
 #include "engine/blocks/maths/WideSimd.h"
 #include "engine/effects/dynamics/DynamicsLaws.h"
-#include "engine/parameters/ContinuousTypes.h"
-#include "engine/parameters/SteppedTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 
-const kxParameterTypeFloat thresholdType{-40.0f, 0.0f, "%.1f", "dB"};
-const kxParameterTypeFloat ceilingType{-20.0f, 0.0f, "%.1f", "dB FS"};
 const kxParameterTypeFloat limiterThresholdType{-12.0f, 36.0f, "%.1f", "dB"};
 const kxParameterTypeFloat limiterCeilingType{-24.0f, 0.0f, "%.1f", "dB"};
 const kxParameterTypeSquared lookAheadType{0.0f, 20.0f, "%.1f", "ms"};
-const kxParameterTypeExp releaseType{0.01f, 10.0f, "s"};
 const kxParameterTypeString kneeType{"Hard|Soft"};
-const kxParameterTypeExp lowMonoType{10.0f, 1000.0f, "Hz"};
 
 constexpr int32_t crossfadeLength = 1000;  // samples; a new delay may wait as long for its turn
 constexpr float settledLookAhead = 0.35f;
@@ -30,12 +25,12 @@ constexpr float settledLookAhead = 0.35f;
 }  // namespace
 
 const kxParameterInfo Maximizer::parameters[] = {
-    {Threshold, "Threshold", 0, 0.5f, "Threshold", &thresholdType},
-    {Ceiling, "Ceiling", 0, 0.75f, "Ceiling", &ceilingType},
+    {Threshold, "Threshold", 0, 0.5f, "Threshold", &SharedTypes::threshold},
+    {Ceiling, "Ceiling", 0, 0.75f, "Ceiling", &SharedTypes::ceiling},
     {LookAhead, "LookAhead", 0, 0.0f, "LookAhead", &lookAheadType},
-    {Release, "Release", 0, 0.5f, "Release", &releaseType},
+    {Release, "Release", 0, 0.5f, "Release", &SharedTypes::longTime},
     {Knee, "Knee", 0, 0.0f, "Knee", &kneeType, nullptr, ParameterFlags::character},
-    {LowMono, "LowMono", 0, 0.0f, "LF Mono", &lowMonoType},
+    {LowMono, "LowMono", 0, 0.0f, "LF Mono", &SharedTypes::lowCut},
 };
 const kxParameterInfo Maximizer::limiterThreshold{Threshold, "Threshold", 0,
                                                   0.5f,      "Threshold", &limiterThresholdType};
@@ -97,7 +92,7 @@ void Maximizer::setParameter(int32_t index, float value) {
             peakGain.setKnee(kneeType.toPlain(value));
             break;
         case LowMono: {
-            const float hz = value < 0.01f ? 1.0f : lowMonoType.toPlain(value);
+            const float hz = value < 0.01f ? 1.0f : SharedTypes::lowCut.toPlain(value);
             lowMonoCoefficient = onePoleCoefficient(hz / sampleRate);
             break;
         }

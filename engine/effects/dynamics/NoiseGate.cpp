@@ -6,8 +6,7 @@
 #include "engine/blocks/filters/FirstOrder.h"
 #include "engine/blocks/maths/Decibels.h"
 #include "engine/effects/dynamics/DynamicsLaws.h"
-#include "engine/parameters/ContinuousTypes.h"
-#include "engine/parameters/SteppedTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -18,7 +17,6 @@ const kxParameterTypeExp attackType{0.01f, 1000.0f, "ms", "%.2f"};
 const kxParameterTypeFloat holdType{0.0f, 1000.0f, "%.0f", "ms"};
 const kxParameterTypeExp releaseType{1.0f, 3000.0f, "ms", "%.2f"};
 const kxParameterTypeFloat depthType{0.0f, -120.0f, "%.0f", "dB"};
-const kxParameterTypeOnOff onOffType;
 
 constexpr float openCutoff = 22000.0f;  // Hz
 
@@ -35,7 +33,7 @@ const kxParameterInfo NoiseGate::parameters[] = {
     {Hold, "Hold", 0, 0.25f, "Hold", &holdType},
     {Release, "Release", 0, 0.25f, "Release", &releaseType},
     {Depth, "Depth", 0, 1.0f, "Depth", &depthType},
-    {DenoiseFilter, "DenoiseFilter", 0, 0.0f, "Denoise Filter", &onOffType},
+    {DenoiseFilter, "DenoiseFilter", 0, 0.0f, "Denoise Filter", &SharedTypes::onOff},
     {DenoiseFilterThresh, "DenoiseFilterThresh", 0, 0.5f, "Denoise Threshold", &thresholdType},
 };
 

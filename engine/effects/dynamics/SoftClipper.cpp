@@ -4,9 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
@@ -14,9 +12,6 @@ namespace {
 
 const kxParameterTypeExp driveType{1.0f, 10000.0f, "%", "%.1f"};
 const kxParameterTypeString shapeType{"Tanh|Sine|Parabolic"};
-const kxParameterTypedB postType;
-const kxParameterTypedB outputType{12.0f};
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeSquared releaseType{0.1f, 100.0f, "%.1f", "ms"};
 
 enum Shape { Tanh, Sine, Parabolic };
@@ -50,14 +45,14 @@ double areaBelow(int32_t shape, double u) {
 const kxParameterInfo SoftClipper::parameters[] = {
     {Drive, "Drive", 0, 0.5f, "Drive", &driveType},
     {Shape, "Curve", 0, 0.0f, "Shape", &shapeType},
-    {PostGain, "PostGain", 0, 1.0f, "Post Level", &postType},
+    {PostGain, "PostGain", 0, 1.0f, "Post Level", &SharedTypes::level},
     {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
-    {OutLevel, "OutLevel", 0, 0.5f, "Out Level", &outputType},
-    {ADAA, "ADAA", 0, 0.0f, "Anti-Aliasing", &onOffType},
-    {StereoLink, "StereoLink", 0, 0.0f, "Stereo Link", &onOffType},
-    {ReleaseMode, "ReleaseMode", 0, 0.0f, "Release Mode", &onOffType},
+    {OutLevel, "OutLevel", 0, 0.5f, "Out Level", &SharedTypes::levelTo12dB},
+    {ADAA, "ADAA", 0, 0.0f, "Anti-Aliasing", &SharedTypes::onOff},
+    {StereoLink, "StereoLink", 0, 0.0f, "Stereo Link", &SharedTypes::onOff},
+    {ReleaseMode, "ReleaseMode", 0, 0.0f, "Release Mode", &SharedTypes::onOff},
     {ReleaseTime, "ReleaseTime", 0, 0.35f, "Release Time", &releaseType},
-    {TruePeakLim, "TruePeakLim", 0, 0.0f, "True Peak Lim", &onOffType},
+    {TruePeakLim, "TruePeakLim", 0, 0.0f, "True Peak Lim", &SharedTypes::onOff},
 };
 
 SoftClipper::SoftClipper(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

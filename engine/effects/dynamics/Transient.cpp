@@ -4,18 +4,12 @@
 #include <cmath>
 
 #include "engine/effects/dynamics/DynamicsLaws.h"
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 
-const kxParameterTypeBiPercent biPercentType;
-const kxParameterTypeCutBoost outputType{20.0f};
-const kxParameterTypeOnOff limitType;
-const kxParameterTypeExp timeType{1e-5f, 0.1f, "s"};
 const kxParameterTypeFloat cutoffType{0.0f, 2000.0f, "%.0f", "Hz"};
 
 // 6 us to 1 s.
@@ -26,14 +20,14 @@ float coefficient(float x, float sampleRate) {
 }  // namespace
 
 const kxParameterInfo Transient::parameters[] = {
-    {Attack, "Attack", 0, 0.5f, "Attack", &biPercentType},
+    {Attack, "Attack", 0, 0.5f, "Attack", &SharedTypes::biPercent},
     {AttackLength, "AttackLength", 0, 0.5f, "Attack Shape", &SharedTypes::percent},
-    {Sustain, "Sustain", 0, 0.5f, "Sustain", &biPercentType},
-    {Output, "Output", 0, 0.5f, "Output", &outputType},
-    {Limit, "Limit", 0, 1.0f, "Limit", &limitType},
-    {FastEnv, "FastEnv", 0, 0.5f, "Fast Env", &timeType},
-    {SlowEnv, "SlowEnv", 0, 0.8f, "Slow Env", &timeType},
-    {Smooth, "Smooth", 0, 0.8f, "Smooth", &timeType},
+    {Sustain, "Sustain", 0, 0.5f, "Sustain", &SharedTypes::biPercent},
+    {Output, "Output", 0, 0.5f, "Output", &SharedTypes::outputGain},
+    {Limit, "Limit", 0, 1.0f, "Limit", &SharedTypes::onOff},
+    {FastEnv, "FastEnv", 0, 0.5f, "Fast Env", &SharedTypes::shortTime},
+    {SlowEnv, "SlowEnv", 0, 0.8f, "Slow Env", &SharedTypes::shortTime},
+    {Smooth, "Smooth", 0, 0.8f, "Smooth", &SharedTypes::shortTime},
     {HPFilterCutoff, "HPFilterCutoff", 0, 0.5f, "HP Filter", &cutoffType},
     {Curve, "Curve", 0, 0.35f, "Curve", &SharedTypes::percent},
     {SustainHPFilterCutoff, "SustainHPFilterCutoff", 0, 0.05f, "HP Filter", &cutoffType},

@@ -1,7 +1,6 @@
 #include "engine/effects/eq/Enhancer.h"
 
-#include "engine/parameters/ContinuousTypes.h"
-#include "engine/parameters/SteppedTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -10,7 +9,6 @@ const kxParameterTypeFloat gainType{0.0f, 12.0f, "%.1f", "dB"};
 const kxParameterTypeExp lowFreqType{40.0f, 640.0f, "Hz"};
 const kxParameterTypeExp highFreqType{1000.0f, 10000.0f, "Hz"};
 const kxParameterTypeString phaseType{"+|-"};
-const kxParameterTypedB outputType;
 }  // namespace
 
 const kxParameterInfo Enhancer::parameters[] = {
@@ -20,7 +18,7 @@ const kxParameterInfo Enhancer::parameters[] = {
     {HighFreq, "HighFreq", 0, 0.5f, "High Freq", &highFreqType},
     {Harmonics, "Harmonics", 0, 0.0f, "Harmonics", &gainType},
     {HarmPhase, "HarmPhase", 0, 0.0f, "Harm. Phase", &phaseType},
-    {Output, "Output", 0, 1.0f, "Output", &outputType},
+    {Output, "Output", 0, 1.0f, "Output", &SharedTypes::level},
 };
 
 Enhancer::Enhancer(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

@@ -4,36 +4,29 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 constexpr float range = 15.0f;  // dB up and down
 const kxParameterTypeCutBoost gainType{range};
-const kxParameterTypeCutBoost outputType{20.0f};
-const kxParameterTypeExp lowType{20.0f, 1000.0f, "Hz"};
-const kxParameterTypeExp midType{40.0f, 16000.0f, "Hz"};
-const kxParameterTypeExp highType{2000.0f, 20000.0f, "Hz"};
-const kxParameterTypeExp lowCutType{10.0f, 1000.0f, "Hz"};
-const kxParameterTypeExp highCutType{200.0f, 20000.0f, "Hz"};
-const kxParameterTypeQ qType;
 }  // namespace
 
 const kxParameterInfo FourBandEQ::parameters[] = {
     {LowGain, "LowGain", 0, 0.5f, "Low Gain", &gainType},
-    {LowFreq, "LowFreq", 0, 0.5f, "Low Freq", &lowType},
+    {LowFreq, "LowFreq", 0, 0.5f, "Low Freq", &SharedTypes::lowFrequency},
     {MidGain, "MidGain", 0, 0.5f, "Mid Gain", &gainType},
-    {MidFreq, "MidFreq", 0, 0.5f, "Mid Freq", &midType},
-    {MidQ, "MidQ", 0, 0.5f, "Mid Q", &qType},
+    {MidFreq, "MidFreq", 0, 0.5f, "Mid Freq", &SharedTypes::midFrequency},
+    {MidQ, "MidQ", 0, 0.5f, "Mid Q", &SharedTypes::q},
     {HiMidGain, "HiMidGain", 0, 0.5f, "High Mid Gain", &gainType},
-    {HiMidFreq, "HiMidFreq", 0, 0.5f, "High Mid Freq", &midType},
-    {HiMidQ, "HiMidQ", 0, 0.5f, "High Mid Q", &qType},
+    {HiMidFreq, "HiMidFreq", 0, 0.5f, "High Mid Freq", &SharedTypes::midFrequency},
+    {HiMidQ, "HiMidQ", 0, 0.5f, "High Mid Q", &SharedTypes::q},
     {HighGain, "HighGain", 0, 0.5f, "High Gain", &gainType},
-    {HighFreq, "HighFreq", 0, 0.5f, "High Freq", &highType},
-    {LowCut, "LowCut", 0, 0.5f, "Low Cut", &lowCutType},
-    {HighCut, "HighCut", 0, 0.5f, "Hig hCut", &highCutType},
-    {Output, "Output", 0, 0.5f, "Output", &outputType},
+    {HighFreq, "HighFreq", 0, 0.5f, "High Freq", &SharedTypes::trebleFrequency},
+    {LowCut, "LowCut", 0, 0.5f, "Low Cut", &SharedTypes::lowCut},
+    {HighCut, "HighCut", 0, 0.5f, "Hig hCut", &SharedTypes::highCut},
+    {Output, "Output", 0, 0.5f, "Output", &SharedTypes::outputGain},
 };
 
 FourBandEQ::FourBandEQ(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

@@ -4,14 +4,13 @@
 #include <cmath>
 
 #include "engine/blocks/maths/Float4.h"
-#include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 
 const kxParameterTypeCutBoost bandType{12.0f};
-const kxParameterTypeCutBoost outputType{20.0f};
 
 // Corrections of the two highest bands, which come close to Nyquist.
 struct Corrections {
@@ -35,12 +34,17 @@ const Corrections& correctionsFor(float sampleRate) {
 }  // namespace
 
 const kxParameterInfo GraphicEQ::parameters[] = {
-    {0, "Band31", 0, 0.5f, "31 Hz", &bandType},         {1, "Band63", 0, 0.5f, "63 Hz", &bandType},
-    {2, "Band125", 0, 0.5f, "125 Hz", &bandType},       {3, "Band250", 0, 0.5f, "250 Hz", &bandType},
-    {4, "Band500", 0, 0.5f, "500 Hz", &bandType},       {5, "Band1k", 0, 0.5f, "1 kHz", &bandType},
-    {6, "Band2k", 0, 0.5f, "2 kHz", &bandType},         {7, "Band4k", 0, 0.5f, "4 kHz", &bandType},
-    {8, "Band8k", 0, 0.5f, "8 kHz", &bandType},         {9, "Band16k", 0, 0.5f, "16 kHz", &bandType},
-    {Output, "Output", 0, 0.5f, "Output", &outputType},
+    {0, "Band31", 0, 0.5f, "31 Hz", &bandType},
+    {1, "Band63", 0, 0.5f, "63 Hz", &bandType},
+    {2, "Band125", 0, 0.5f, "125 Hz", &bandType},
+    {3, "Band250", 0, 0.5f, "250 Hz", &bandType},
+    {4, "Band500", 0, 0.5f, "500 Hz", &bandType},
+    {5, "Band1k", 0, 0.5f, "1 kHz", &bandType},
+    {6, "Band2k", 0, 0.5f, "2 kHz", &bandType},
+    {7, "Band4k", 0, 0.5f, "4 kHz", &bandType},
+    {8, "Band8k", 0, 0.5f, "8 kHz", &bandType},
+    {9, "Band16k", 0, 0.5f, "16 kHz", &bandType},
+    {Output, "Output", 0, 0.5f, "Output", &SharedTypes::outputGain},
 };
 
 GraphicEQ::GraphicEQ(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

@@ -3,31 +3,27 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/parameters/ContinuousTypes.h"
-#include "engine/parameters/SteppedTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeString killType{"Thru|Kill"};
-const kxParameterTypedB gainType{12.0f};
 const kxParameterTypeExp lowFreqType{50.0f, 800.0f, "Hz"};
 const kxParameterTypeExp highFreqType{500.0f, 8000.0f, "Hz"};
-const kxParameterTypeBiPercent offsetType;
-const kxParameterTypeCutBoost outputType{20.0f};
 }  // namespace
 
 const kxParameterInfo KillEQ::parameters[] = {
     {Low, "Low", 0, 0.0f, "Low", &killType},
     {Mid, "Mid", 0, 0.0f, "Mid", &killType},
     {High, "High", 0, 0.0f, "High", &killType},
-    {LowGain, "LowGain", 0, 0.5f, "Low Gain", &gainType},
+    {LowGain, "LowGain", 0, 0.5f, "Low Gain", &SharedTypes::levelTo12dB},
     {LowFreq, "LowFreq", 0, 0.5f, "Low Freq", &lowFreqType},
-    {MidGain, "MidGain", 0, 0.5f, "Mid Gain", &gainType},
+    {MidGain, "MidGain", 0, 0.5f, "Mid Gain", &SharedTypes::levelTo12dB},
     {HighFreq, "HighFreq", 0, 0.5f, "High Freq", &highFreqType},
-    {HighGain, "HighGain", 0, 0.5f, "High Gain", &gainType},
-    {FreqOffset, "FreqOffset", 0, 0.5f, "Freq Offset", &offsetType},
-    {Output, "Output", 0, 0.5001f, "Output", &outputType},
+    {HighGain, "HighGain", 0, 0.5f, "High Gain", &SharedTypes::levelTo12dB},
+    {FreqOffset, "FreqOffset", 0, 0.5f, "Freq Offset", &SharedTypes::biPercent},
+    {Output, "Output", 0, 0.5001f, "Output", &SharedTypes::outputGain},
 };
 
 KillEQ::KillEQ(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

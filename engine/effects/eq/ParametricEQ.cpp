@@ -1,18 +1,17 @@
 #include "engine/effects/eq/ParametricEQ.h"
 
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/ParameterVariants.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeExp wideLowMidFreqType{40.0f, 16000.0f, "Hz"};
 constexpr float meterGain = 0.2f;
 }  // namespace
 
 ParametricEQ::ParametricEQ(kxDSP_Parent* owner, H3ProcessContext* context)
     : SixBandEQ(owner, context, stereoTable),
-      wideLowMidFreq(variant(stereoTable[LowMidFreq], &wideLowMidFreqType)) {}
+      wideLowMidFreq(variant(stereoTable[LowMidFreq], &SharedTypes::midFrequency)) {}
 
 bool ParametricEQ::prepare(H3ProcessContext* newContext) {
     playsThreeBands = hasThreeBands;

@@ -3,17 +3,13 @@
 #include <algorithm>
 #include <cstring>
 
-#include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
-namespace {
-const kxParameterTypeBiPercent knobType;
-}
-
 const kxParameterInfo Quillo::parameters[] = {
-    {QuilloLow, "QuilloLow", 0, 0.5f, "Low", &knobType},
-    {QuilloHi, "QuilloHi", 0, 0.5f, "High", &knobType},
+    {QuilloLow, "QuilloLow", 0, 0.5f, "Low", &SharedTypes::biPercent},
+    {QuilloHi, "QuilloHi", 0, 0.5f, "High", &SharedTypes::biPercent},
 };
 
 Quillo::Quillo(kxDSP_Parent* owner, H3ProcessContext* context)

@@ -13,14 +13,12 @@ namespace Zel::H3M {
 namespace {
 
 const kxParameterTypeExp lowCutFreqType{20.0f, 8000.0f, "Hz"};
-const kxParameterTypeExp lowFreqType{20.0f, 1000.0f, "Hz"};
 const kxParameterTypeExp lowMidFreqType{40.0f, 8000.0f, "Hz"};
 const kxParameterTypeExp highMidFreqType{120.0f, 16000.0f, "Hz"};
 const kxParameterTypeExp highFreqType{1200.0f, 20000.0f, "Hz"};
 const kxParameterTypeExp highCutFreqType{120.0f, 20000.0f, "Hz"};
 const kxParameterTypeCutBoost shelfGainType{12.0f};
 const kxParameterTypeCutBoost bellGainType{18.0f};
-const kxParameterTypeCutBoost outputType{20.0f};
 const kxParameterTypeExp shelfQType{0.4f, 2.0f, nullptr, "%.2f"};
 const kxParameterTypeExp bellQType{0.4f, 10.0f, nullptr, "%.2f"};
 const kxParameterTypeString slopeType{"6 dB|12 dB|18 dB|24 dB"};
@@ -33,7 +31,7 @@ constexpr SixBandEQ::Table makeTable(const kxParameterType* switchType, int32_t 
         {P::LowCutFreq, "LowCutFreq", 0, 0.0f, "Low Cut Freq", &lowCutFreqType},
         {P::LowCutType, "LowCutType", 0, 0.4f, "Low Cut Type", &slopeType, nullptr, choiceFlags},
         {P::LowCutIn, "LowCutIn", 0, 0.0f, "Low Cut", switchType},
-        {P::LowFreq, "LowFreq", 0, 0.4114f, "Low Freq", &lowFreqType},
+        {P::LowFreq, "LowFreq", 0, 0.4114f, "Low Freq", &SharedTypes::lowFrequency},
         {P::LowGain, "LowGain", 0, 0.5f, "Low Gain", &shelfGainType},
         {P::LowQ, "LowQ", 0, 0.57f, "Low Q", &shelfQType},
         {P::LowType, "LowType", 0, 0.0f, "Low Type", &bandType, nullptr, choiceFlags},
@@ -54,7 +52,7 @@ constexpr SixBandEQ::Table makeTable(const kxParameterType* switchType, int32_t 
         {P::HighCutFreq, "HighCutFreq", 0, 1.0f, "High Cut Freq", &highCutFreqType},
         {P::HighCutType, "HighCutType", 0, 0.4f, "High Cut Type", &slopeType, nullptr, choiceFlags},
         {P::HighCutIn, "HighCutIn", 0, 0.0f, "High Cut", switchType},
-        {P::Gain, "Gain", 0, 0.5f, "Output", &outputType},
+        {P::Gain, "Gain", 0, 0.5f, "Output", &SharedTypes::outputGain},
     }};
 }
 

@@ -5,8 +5,7 @@
 #include <cstring>
 #include <numbers>
 
-#include "engine/parameters/ContinuousTypes.h"
-#include "engine/parameters/SteppedTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -14,12 +13,6 @@ namespace {
 
 constexpr float range = 15.0f;  // dB
 const kxParameterTypeCutBoost gainType{range};
-const kxParameterTypeExp lowFreqType{20.0f, 1000.0f, "Hz"};
-const kxParameterTypeExp midFreqType{40.0f, 16000.0f, "Hz"};
-const kxParameterTypeExp highFreqType{2000.0f, 20000.0f, "Hz"};
-const kxParameterTypeQ qType;
-const kxParameterTypeCutBoost outputType{20.0f};
-const kxParameterTypeOnOff monoType;
 
 // Square root of a shelf's gain.
 float shelfRoot(float gain) {
@@ -37,14 +30,14 @@ bool isAudible(float bellAmount) {
 
 const kxParameterInfo ThreeBandEQ::parameters[] = {
     {LowGain, "LowGain", 0, 0.5f, "Low Gain", &gainType},
-    {LowFreq, "LowFreq", 0, 0.5f, "Low Freq", &lowFreqType},
+    {LowFreq, "LowFreq", 0, 0.5f, "Low Freq", &SharedTypes::lowFrequency},
     {MidGain, "MidGain", 0, 0.5f, "Mid Gain", &gainType},
-    {MidFreq, "MidFreq", 0, 0.5f, "Mid Freq", &midFreqType},
-    {MidQ, "MidQ", 0, 0.5f, "Mid Q", &qType},
+    {MidFreq, "MidFreq", 0, 0.5f, "Mid Freq", &SharedTypes::midFrequency},
+    {MidQ, "MidQ", 0, 0.5f, "Mid Q", &SharedTypes::q},
     {HighGain, "HighGain", 0, 0.5f, "High Gain", &gainType},
-    {HighFreq, "HighFreq", 0, 0.5f, "High Freq", &highFreqType},
-    {Output, "Output", 0, 0.5f, "Output", &outputType},
-    {MonoMode, "MonoMode", 0, 0.0f, "MonoMode", &monoType},
+    {HighFreq, "HighFreq", 0, 0.5f, "High Freq", &SharedTypes::trebleFrequency},
+    {Output, "Output", 0, 0.5f, "Output", &SharedTypes::outputGain},
+    {MonoMode, "MonoMode", 0, 0.0f, "MonoMode", &SharedTypes::onOff},
 };
 
 ThreeBandEQ::ThreeBandEQ(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -88,8 +81,8 @@ void ThreeBandEQ::setParameter(int32_t index, float value) {
 
 void ThreeBandEQ::updateLow() {
     const float root = shelfRoot(getParameter(LowGain));
-    lowCoefficient.set(
-        std::min(13.0f * lowFreqType.toPlain(getParameter(LowFreq)) / (sampleRate * root), 1.0f));
+    lowCoefficient.set(std::min(
+        13.0f * SharedTypes::lowFrequency.toPlain(getParameter(LowFreq)) / (sampleRate * root), 1.0f));
     lowAmount.set((root * root - 1.0f) * 0.5f);
 }
 
@@ -97,8 +90,9 @@ void ThreeBandEQ::updateMid() {
     const float amount = bellAmount(getParameter(MidGain));
     // Cuts are wider.
     const float damping = (1.75f - 1.7f * getParameter(MidQ)) * (amount < 0.0f ? 2.0f : 1.0f);
-    const float sine = std::sin(std::numbers::pi_v<float> *
-                                std::min(midFreqType.toPlain(getParameter(MidFreq)) / sampleRate, 0.5f));
+    const float sine =
+        std::sin(std::numbers::pi_v<float> *
+                 std::min(SharedTypes::midFrequency.toPlain(getParameter(MidFreq)) / sampleRate, 0.5f));
     const float u = 2.0f * sine * sine;
     const float e = 0.5f * u * damping;
     midAmount.set(amount);
@@ -108,7 +102,7 @@ void ThreeBandEQ::updateMid() {
 
 void ThreeBandEQ::updateHigh() {
     const float root = shelfRoot(getParameter(HighGain));
-    const float r = highFreqType.toPlain(getParameter(HighFreq)) / sampleRate;
+    const float r = SharedTypes::trebleFrequency.toPlain(getParameter(HighFreq)) / sampleRate;
     const float e = (3.14f - 2.0f * r) * r;
     highCoefficient.set(std::min(1.0f, (0.7f * e * (1.0f - root) + root) * e));
     highAmount.set((root * root - 1.0f) * 0.5f);

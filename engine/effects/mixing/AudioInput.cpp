@@ -3,15 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/patch/H3Patch.h"
 #include "engine/patch/H3StreamManager.h"
 
 namespace Zel::H3M {
 
 namespace {
-
-const kxParameterTypedB levelType{12.0f};
 
 H3StreamManager* findStreams(kxDSP_Parent* owner) {
     const H3Patch* patch = H3Patch::fromOwner(owner);
@@ -20,7 +18,8 @@ H3StreamManager* findStreams(kxDSP_Parent* owner) {
 
 }  // namespace
 
-const kxParameterInfo AudioInput::parameters[] = {{Level, "Level", 0, 0.5f, "Level", &levelType}};
+const kxParameterInfo AudioInput::parameters[] = {
+    {Level, "Level", 0, 0.5f, "Level", &SharedTypes::levelTo12dB}};
 
 AudioInput::AudioInput(kxDSP_Parent* owner, H3ProcessContext* context)
     : H3Effect(owner, context), streams(findStreams(owner)) {

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/blocks/maths/Decibels.h"
-#include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
@@ -21,12 +21,11 @@ public:
 };
 
 const kxParameterTypeMixerFader faderType;
-const kxParameterTypedB levelType{12.0f};
 
 }  // namespace
 
 const kxParameterInfo Gain::parameters[] = {{Vol, "Vol", 0, 0.806452f, "Gain", &faderType}};
-const kxParameterInfo Gain::smallVol{Vol, "Vol", 0, 0.806452f, "Gain", &levelType};
+const kxParameterInfo Gain::smallVol{Vol, "Vol", 0, 0.806452f, "Gain", &SharedTypes::levelTo12dB};
 
 Gain::Gain(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
     registerParameters(parameters, parameterCount, parameterCount);

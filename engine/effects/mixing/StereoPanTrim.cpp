@@ -1,22 +1,19 @@
 #include "engine/effects/mixing/StereoPanTrim.h"
 
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypedB levelType{12.0f};
 const kxParameterTypeString phaseType{"+|-"};
 }  // namespace
 
 const kxParameterInfo StereoPanTrim::parameters[] = {
-    {LevelL, "LevelL", 0, 0.5f, "Left Level", &levelType},
+    {LevelL, "LevelL", 0, 0.5f, "Left Level", &SharedTypes::levelTo12dB},
     {PanL, "PanL", 0, 0.0f, "Left Pan", &SharedTypes::percent},
     {PhaseLL, "PhaseLL", 0, 0.0f, "L>L Phase", &phaseType},
     {PhaseLR, "PhaseLR", 0, 0.0f, "L>R Phase", &phaseType},
-    {LevelR, "LevelR", 0, 0.5f, "Right Level", &levelType},
+    {LevelR, "LevelR", 0, 0.5f, "Right Level", &SharedTypes::levelTo12dB},
     {PanR, "PanR", 0, 1.0f, "Right Pan", &SharedTypes::percent},
     {PhaseRL, "PhaseRL", 0, 0.0f, "R>L Phase", &phaseType},
     {PhaseRR, "PhaseRR", 0, 0.0f, "R>R Phase", &phaseType},

@@ -2,25 +2,22 @@
 
 #include <cmath>
 
-#include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeFloat widthType{0.0f, 200.0f, "%.0f", "%"};
 const kxParameterTypeSquared delayType{0.0f, 8.0f, "%.1f", "ms"};
-const kxParameterTypedB levelType{12.0f};
-const kxParameterTypePan panType;
 }  // namespace
 
 const kxParameterInfo StereoWidth::parameters[] = {
-    {Width, "Width", 0, 0.5f, "Width", &widthType},
-    {Low, "Low", 0, 0.5f, "Low", &widthType},
-    {Mid, "Mid", 0, 0.5f, "Mid", &widthType},
-    {High, "High", 0, 0.5f, "High", &widthType},
+    {Width, "Width", 0, 0.5f, "Width", &SharedTypes::doublePercent},
+    {Low, "Low", 0, 0.5f, "Low", &SharedTypes::doublePercent},
+    {Mid, "Mid", 0, 0.5f, "Mid", &SharedTypes::doublePercent},
+    {High, "High", 0, 0.5f, "High", &SharedTypes::doublePercent},
     {Delay, "Delay", 0, 0.0f, "Delay", &delayType},
-    {LevelTrim, "LevelTrim", 0, 0.5f, "Level Trim", &levelType},
-    {PanTrim, "PanTrim", 0, 0.5f, "Pan Trim", &panType},
+    {LevelTrim, "LevelTrim", 0, 0.5f, "Level Trim", &SharedTypes::levelTo12dB},
+    {PanTrim, "PanTrim", 0, 0.5f, "Pan Trim", &SharedTypes::pan},
 };
 
 StereoWidth::StereoWidth(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

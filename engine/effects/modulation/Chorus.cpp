@@ -8,18 +8,16 @@
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeSquared delayType{0, 24, "%.2f", "ms"};
 const kxParameterTypeString waveType{"Tri|Sine"};
-const kxParameterTypeFloat offsetType{-180, 180, "%+.0f", "deg"};
 }  // namespace
 
 const kxParameterInfo Chorus::parameters[] = {
     {Rate, "Rate", 0, 0.5f, "Rate", &SharedTypes::lfoRate},
-    {Depth, "Depth", 0, 0.25f, "Depth", &delayType},
-    {PreDelay, "PreDelay", 0, 0.5f, "Pre-Delay", &delayType},
+    {Depth, "Depth", 0, 0.25f, "Depth", &SharedTypes::chorusDelay},
+    {PreDelay, "PreDelay", 0, 0.5f, "Pre-Delay", &SharedTypes::chorusDelay},
     {Feedback, "Feedback", 0, 0.0f, "Feedback", &SharedTypes::percent},
     {LfoWave, "LfoWave", 0, 1.0f, "LFO Wave", &waveType},
-    {LfoPhase, "LfoPhase", 0, 0.75f, "Offset", &offsetType},
+    {LfoPhase, "LfoPhase", 0, 0.75f, "Offset", &SharedTypes::angle},
     {Mix, "Mix", 0, 0.5f, "Mix", &SharedTypes::percent},
 };
 
@@ -47,10 +45,10 @@ void Chorus::setParameter(int32_t index, float value) {
             increment = SharedTypes::lfoRate.toPlain(value) * 2.0f / sampleRate;
             return;
         case Depth:
-            depth.set(delayType.toPlain(value) * 0.001f * sampleRate);
+            depth.set(SharedTypes::chorusDelay.toPlain(value) * 0.001f * sampleRate);
             break;
         case PreDelay:
-            preDelay.set(delayType.toPlain(value) * 0.001f * sampleRate);
+            preDelay.set(SharedTypes::chorusDelay.toPlain(value) * 0.001f * sampleRate);
             break;
         case Feedback:
             updateFeedback();

@@ -1,14 +1,11 @@
 #include "engine/effects/modulation/DimensionChorus.h"
 
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeFloat speedType{0.1f, 1, "%.2f", "Hz"};
-const kxParameterTypeOnOff onOffType;
 }  // namespace
 
 const kxParameterInfo DimensionChorus::parameters[] = {
@@ -17,7 +14,7 @@ const kxParameterInfo DimensionChorus::parameters[] = {
     {Intensity, "Intensity", 0, 0.5f, "Intensity", &SharedTypes::percent},
     {Spread, "Spread", 0, 0.5f, "Stereo Spread", &SharedTypes::percent},
     {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
-    {MonoMode, "MonoMode", 0, 0.0f, "MonoMode", &onOffType},
+    {MonoMode, "MonoMode", 0, 0.0f, "MonoMode", &SharedTypes::onOff},
 };
 
 DimensionChorus::DimensionChorus(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

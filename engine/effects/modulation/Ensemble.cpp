@@ -11,8 +11,6 @@ namespace Zel::H3M {
 namespace {
 constexpr int32_t controlPeriod = 64;
 
-const kxParameterTypeSquared delayType{0, 24, "%.2f", "ms"};
-
 struct Voice {
     float offset;       // to the sweep; 2 is a cycle
     float shimmerRate;  // shimmers in a cycle, doubled
@@ -24,8 +22,8 @@ constexpr Voice voices[] = {{0.0f, 5, 0.45f, 1.0f}, {0.64f, 6, 0.4f, 0.9f}, {1.2
 
 const kxParameterInfo Ensemble::parameters[] = {
     {Rate, "Rate", 0, 0.5f, "Rate", &SharedTypes::lfoRate},
-    {Depth, "Depth", 0, 0.5f, "Depth", &delayType},
-    {Delay, "Delay", 0, 0.0f, "Delay", &delayType},
+    {Depth, "Depth", 0, 0.5f, "Depth", &SharedTypes::chorusDelay},
+    {Delay, "Delay", 0, 0.0f, "Delay", &SharedTypes::chorusDelay},
     {Shimmer, "Shimmer", 0, 0.5f, "Shimmer", &SharedTypes::percent},
     {Width, "Width", 0, 1.0f, "Width", &SharedTypes::percent},
     {Mix, "Mix", 0, 0.75f, "Mix", &SharedTypes::percent},
@@ -55,10 +53,10 @@ void Ensemble::setParameter(int32_t index, float value) {
             increment = SharedTypes::lfoRate.toPlain(value) * 2.0f * controlPeriod / sampleRate;
             return;
         case Depth:
-            depth.set(delayType.toPlain(value) * 0.001f * sampleRate);
+            depth.set(SharedTypes::chorusDelay.toPlain(value) * 0.001f * sampleRate);
             break;
         case Delay:
-            delay.set(delayType.toPlain(value) * 0.001f * sampleRate + 0.001f);
+            delay.set(SharedTypes::chorusDelay.toPlain(value) * 0.001f * sampleRate + 0.001f);
             break;
         case Shimmer:
             shimmer.set(0.1f * value);

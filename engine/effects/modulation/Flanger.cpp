@@ -14,24 +14,21 @@ namespace Zel::H3M {
 namespace {
 constexpr float songOffset = 0.5f;  // cycles
 
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeSquared delayType{0, 12, "%.2f", "ms"};
-const kxParameterTypeBiPercent feedbackType;
-const kxParameterTypeFloat offsetType{-180, 180, "%+.0f", "deg"};
 }  // namespace
 
 const kxParameterInfo Flanger::parameters[] = {
-    {Trigger, "Trigger", ParameterGroup::button, 0.0f, "Trigger", &onOffType},
-    {Sync, "Sync", 0, 0.0f, "Sync", &onOffType},
+    {Trigger, "Trigger", ParameterGroup::button, 0.0f, "Trigger", &SharedTypes::onOff},
+    {Sync, "Sync", 0, 0.0f, "Sync", &SharedTypes::onOff},
     {Rate, "Rate", 0, 0.5f, "Rate", &SharedTypes::lfoRate},
     {Depth, "Depth", 0, 0.5f, "Depth", &delayType},
     {PreDelay, "PreDelay", 0, 0.25f, "Delay", &delayType},
-    {Feedback, "Feedback", 0, 0.5f, "Feedback", &feedbackType},
-    {Invert, "Invert", 0, 0.0f, "Invert", &onOffType},
+    {Feedback, "Feedback", 0, 0.5f, "Feedback", &SharedTypes::biPercent},
+    {Invert, "Invert", 0, 0.0f, "Invert", &SharedTypes::onOff},
     {LowCut, "LowCut", 0, 0.0f, "Low Cut", &SharedTypes::lowFrequency},
     {LfoWave, "LfoWave", 0, 0.0f, "LFO Wave", &SharedTypes::percent,
      "Adjust from triangle to sine wave modulation"},
-    {LfoPhase, "LfoPhase", 0, 0.5f, "Offset", &offsetType},
+    {LfoPhase, "LfoPhase", 0, 0.5f, "Offset", &SharedTypes::angle},
     {Mix, "Mix", 0, 0.5f, "Mix", &SharedTypes::percent},
 };
 const kxParameterInfo Flanger::syncedRate = variant(parameters[Rate], &lfoDivisions.type);

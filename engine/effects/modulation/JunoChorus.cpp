@@ -8,14 +8,10 @@
 
 namespace Zel::H3M {
 
-namespace {
-const kxParameterTypeOnOff onOffType;
-}
-
 const kxParameterInfo JunoChorus::parameters[] = {
-    {Mode1, "Mode1Param", 0, 0.0f, "Chorus I", &onOffType},
-    {Mode2, "Mode2Param", 0, 0.0f, "Chorus II", &onOffType},
-    {Noise, "NoiseOnOffParam", 0, 0.0f, "Chorus Noise", &onOffType},
+    {Mode1, "Mode1Param", 0, 0.0f, "Chorus I", &SharedTypes::onOff},
+    {Mode2, "Mode2Param", 0, 0.0f, "Chorus II", &SharedTypes::onOff},
+    {Noise, "NoiseOnOffParam", 0, 0.0f, "Chorus Noise", &SharedTypes::onOff},
     {DryWetMix, "DryWetMixParam", 0, 0.5f, "Chorus Dry/Wet Mix", &SharedTypes::percent},
 };
 

@@ -10,15 +10,14 @@ namespace Zel::H3M {
 namespace {
 constexpr int32_t controlPeriod = 32;
 
-const kxParameterTypeSquared delayType{0, 24, "%.2f", "ms"};
 const kxParameterTypeString voicesType{"3|4|6"};
 const kxParameterTypeString waveType{"Triangle|Sine"};
 }  // namespace
 
 const kxParameterInfo MultiChorus::parameters[] = {
     {Rate, "Rate", 0, 0.5f, "Rate", &SharedTypes::lfoRate},
-    {Depth, "Depth", 0, 0.5f, "Depth", &delayType},
-    {PreDelay, "PreDelay", 0, 0.5f, "Delay", &delayType},
+    {Depth, "Depth", 0, 0.5f, "Depth", &SharedTypes::chorusDelay},
+    {PreDelay, "PreDelay", 0, 0.5f, "Delay", &SharedTypes::chorusDelay},
     {Width, "Width", 0, 1.0f, "Width", &SharedTypes::percent},
     {LowCut, "LowCut", 0, 0.0f, "Low Cut", &SharedTypes::lowFrequencyTable},
     {Mode, "Mode", 0, 0.5f, "Voices", &voicesType},
@@ -55,10 +54,10 @@ void MultiChorus::setParameter(int32_t index, float value) {
             increment = SharedTypes::lfoRate.toPlain(value) * 2.0f * controlPeriod / sampleRate;
             return;
         case Depth:
-            depth.set(delayType.toPlain(value) * 0.001f * sampleRate);
+            depth.set(SharedTypes::chorusDelay.toPlain(value) * 0.001f * sampleRate);
             break;
         case PreDelay:
-            delay.set(std::max(delayType.toPlain(value) * 0.001f * sampleRate, 1.01f));
+            delay.set(std::max(SharedTypes::chorusDelay.toPlain(value) * 0.001f * sampleRate, 1.01f));
             break;
         case Width:
             narrowing.set(0.5f - 0.5f * value);

@@ -13,14 +13,12 @@ namespace Zel::H3M {
 namespace {
 constexpr float twoDecades = 4.605f;  // ln(100)
 
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeExp centreType{100, 10000, "Hz"};
 const kxParameterTypeString polesType{"2|4|6|8"};
-const kxParameterTypeFloat offsetType{-180, 180, "%+.0f", "deg"};
 }  // namespace
 
 const kxParameterInfo Phaser::parameters[] = {
-    {Sync, "Sync", 0, 0.0f, "Sync", &onOffType},
+    {Sync, "Sync", 0, 0.0f, "Sync", &SharedTypes::onOff},
     {Rate, "Rate", 0, 0.5f, "Rate", &SharedTypes::lfoRate},
     {Depth, "Depth", 0, 0.5f, "Depth", &SharedTypes::percent},
     {Feedback, "Feedback", 0, 0.5f, "Feedback", &SharedTypes::percent},
@@ -31,7 +29,8 @@ const kxParameterInfo Phaser::parameters[] = {
      ParameterFlags::character},
     {LfoWave, "LfoWave", 0, 0.0f, "LFO Wave", &SharedTypes::percent,
      "Adjust from Triangle to Sine wave modulation"},
-    {Offset, "Offset", 0, 0.5f, "Offset", &offsetType, "LFO phase offset between left/right channels"},
+    {Offset, "Offset", 0, 0.5f, "Offset", &SharedTypes::angle,
+     "LFO phase offset between left/right channels"},
     {Mix, "Mix", 0, 0.5f, "Mix", &SharedTypes::percent},
 };
 const kxParameterInfo Phaser::syncedRate = variant(parameters[Rate], &lfoDivisions.type);

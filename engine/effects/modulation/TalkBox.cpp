@@ -19,24 +19,21 @@ constexpr int32_t longestPiece = 64;  // frames that are rendered in one go
 
 const TalkBox::kxParameterTypeVowel vowelType;
 const kxParameterTypeFloat formantType{-12, 12};
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeString waveType{"Sine|Tri|Saw|Square|S&H|Random"};
-const kxParameterTypeBiPercent depthType;
-const kxParameterTypeFloat thresholdType{-60, 0, "%.1f", "dB"};
 const kxParameterTypeExp timeType{0.1f, 10, "s", "%.1f"};
 }  // namespace
 
 const kxParameterInfo TalkBox::parameters[] = {
     {Vowel, "Vowel", 0, 0.3f, "Vowel", &vowelType},
     {Formant, "Formant", 0, 0.5f, "Formant Shift", &formantType},
-    {LfoSync, "LfoSync", 0, 0.0f, "LFO Sync", &onOffType},
+    {LfoSync, "LfoSync", 0, 0.0f, "LFO Sync", &SharedTypes::onOff},
     {LfoRate, "LfoRate", 0, 0.5f, "LFO Rate", &SharedTypes::lfoRate},
     {LfoWave, "LfoWave", 0, 0.0f, "LFO Wave", &waveType},
-    {LfoDepth, "LfoDepth", 0, 0.5f, "LFO Depth", &depthType},
-    {EnvThresh, "EnvThresh", 0, 0.5f, "Env Thresh", &thresholdType},
+    {LfoDepth, "LfoDepth", 0, 0.5f, "LFO Depth", &SharedTypes::biPercent},
+    {EnvThresh, "EnvThresh", 0, 0.5f, "Env Thresh", &SharedTypes::deepThreshold},
     {EnvAttack, "EnvAttack", 0, 0.33f, "Env Attack", &timeType},
     {EnvRelease, "EnvRelease", 0, 0.33f, "Env Release", &timeType},
-    {EnvDepth, "EnvDepth", 0, 0.5f, "Env Depth", &depthType},
+    {EnvDepth, "EnvDepth", 0, 0.5f, "Env Depth", &SharedTypes::biPercent},
     {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
 };
 const kxParameterInfo TalkBox::syncedRate = variant(parameters[LfoRate], &lfoDivisions.type);

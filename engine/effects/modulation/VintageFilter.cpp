@@ -13,26 +13,20 @@ constexpr float songOffset = 0.5f;  // cycles
 constexpr float quietest = 1e-4f;   // energy at which the envelope rests
 
 const kxParameterTypeString modeType{"LP24|LP18|LP12|BP|HP"};
-const kxParameterTypeExp cutoffType{20, 20000, "Hz"};
-const kxParameterTypeFloat fatType{0, 200, "%.0f", "%"};
-const kxParameterTypeBiPercent envelopeDepthType;
-const kxParameterTypeExp timeType{0.01f, 10, "s"};
-const kxParameterTypeOnOff onOffType;
-const kxParameterTypedB outputType;
 }  // namespace
 
 const kxParameterInfo VintageFilter::parameters[] = {
     {Mode, "Mode", 0, 0.0f, "Mode", &modeType, nullptr, ParameterFlags::character},
-    {Cutoff, "Cutoff", 0, 0.5f, "Cutoff", &cutoffType},
+    {Cutoff, "Cutoff", 0, 0.5f, "Cutoff", &SharedTypes::frequency},
     {Resonance, "Resonance", 0, 0.5f, "Resonance", &SharedTypes::percent},
-    {Fat, "Fat", 0, 0.5f, "Fat", &fatType},
-    {EnvDepth, "EnvDepth", 0, 0.5f, "Env Depth", &envelopeDepthType},
-    {Attack, "Attack", 0, 0.1f, "Attack", &timeType},
-    {Release, "Release", 0, 0.25f, "Release", &timeType},
+    {Fat, "Fat", 0, 0.5f, "Fat", &SharedTypes::doublePercent},
+    {EnvDepth, "EnvDepth", 0, 0.5f, "Env Depth", &SharedTypes::biPercent},
+    {Attack, "Attack", 0, 0.1f, "Attack", &SharedTypes::longTime},
+    {Release, "Release", 0, 0.25f, "Release", &SharedTypes::longTime},
     {LfoDepth, "LfoDepth", 0, 0.0f, "LFO Depth", &SharedTypes::percent},
     {LfoRate, "LfoRate", 0, 0.5f, "LFO Rate", &SharedTypes::lfoRate},
-    {LfoSync, "LfoSync", 0, 0.0f, "LFO Sync", &onOffType},
-    {Output, "Output", 0, 1.0f, "Output", &outputType},
+    {LfoSync, "LfoSync", 0, 0.0f, "LFO Sync", &SharedTypes::onOff},
+    {Output, "Output", 0, 1.0f, "Output", &SharedTypes::level},
 };
 const kxParameterInfo VintageFilter::syncedRate = variant(parameters[LfoRate], &lfoDivisions.type);
 
@@ -72,7 +66,7 @@ void VintageFilter::setParameter(int32_t index, float value) {
             wantedMode = modeType.toStep(value);
             return;
         case Cutoff: {
-            const float w = cutoffType.toPlain(value) / sampleRate * 0.87271f;
+            const float w = SharedTypes::frequency.toPlain(value) / sampleRate * 0.87271f;
             cutoff.set(w + 0.426f * w * w);
             return;
         }

@@ -4,21 +4,19 @@
 #include <cmath>
 
 #include "engine/blocks/modulators/SongTime.h"
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 const kxParameterTypeExp rateType{0.016f, 10, "Hz", "%.2f"};
-const kxParameterTypeFloat headroomType{-20, 0, "%.1f", "dB FS"};
 }  // namespace
 
 const kxParameterInfo VintageFlanger::parameters[] = {
     {Rate, "Rate", 0, 0.5f, "Rate", &rateType},
     {Depth, "Depth", 0, 0.5f, "Depth", &SharedTypes::percent},
     {Feedback, "Feedback", 0, 0.5f, "Feedback", &SharedTypes::percent},
-    {Headroom, "Headroom", 0, 0.5f, "Headroom", &headroomType},
+    {Headroom, "Headroom", 0, 0.5f, "Headroom", &SharedTypes::ceiling},
     {Mix, "Mix", 0, 0.5f, "Mix", &SharedTypes::percent},
 };
 

@@ -15,7 +15,6 @@ constexpr int32_t controlPeriod = 64;
 constexpr float twoDecades = 4.605f;  // ln(100)
 
 const kxParameterTypeExp rateType{0.1f, 10, "Hz", "%.2f"};
-const kxParameterTypeFloat phaseOffsetType{-180, 180, "%+.0f", "deg"};
 const kxParameterTypeExp rateOffsetType{25, 400, "%", "%.0f"};
 const kxParameterTypeString offsetKindType{"Phase|Rate"};
 const kxParameterTypeString modelType{"Vibe|Stone|Ninety|Tron"};
@@ -25,7 +24,7 @@ const kxParameterInfo VintagePhaser::parameters[] = {
     {Rate, "Rate", 0, 0.5f, "Rate", &rateType},
     {Depth, "Depth", 0, 0.5f, "Depth", &SharedTypes::percent},
     {Feedback, "Feedback", 0, 0.0f, "Feedback", &SharedTypes::percent},
-    {Offset, "Offset", 0, 0.5f, "Offset", &phaseOffsetType},
+    {Offset, "Offset", 0, 0.5f, "Offset", &SharedTypes::angle},
     {OffsetType, "OffsetType", 0, 0.0f, "Offset Type", &offsetKindType},
     {Model, "Model", 0, 0.67f, "Model", &modelType},
     {Mix, "Mix", 0, 0.5f, "Mix", &SharedTypes::percent},

@@ -10,19 +10,17 @@
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeExp rateType{0.25f, 13, "Hz", "%.2f"};
 const kxParameterTypeString shapeType{"Sine|Square"};
-const kxParameterTypeFloat phaseType{-180, 180, "%+.0f", "deg"};
 const kxParameterTypeString modeType{"Trem|Pan"};
 }  // namespace
 
 const kxParameterInfo VintageTremolo::parameters[] = {
     {Depth, "Depth", 0, 0.75f, "Depth", &SharedTypes::percent},
-    {Sync, "Sync", 0, 0.0f, "Sync", &onOffType},
+    {Sync, "Sync", 0, 0.0f, "Sync", &SharedTypes::onOff},
     {Rate, "Rate", 0, 0.78f, "Rate", &rateType},
     {Shape, "Shape", 0, 1.0f, "Shape", &shapeType},
-    {SyncPhase, "SyncPhase", 0, 0.5f, "Sync Phase", &phaseType},
+    {SyncPhase, "SyncPhase", 0, 0.5f, "Sync Phase", &SharedTypes::angle},
     {Mode, "Mode", 0, 0.0f, "Mode", &modeType},
 };
 const kxParameterInfo VintageTremolo::syncedRate = variant(parameters[Rate], &lfoDivisions.type);

@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
@@ -22,7 +20,6 @@ public:
 const kxParameterTypeString countType{"1|2|4|6|8"};
 const kxParameterTypeDeviation pitchType;
 const kxParameterTypeSquared delayType{0, 800, "%.0f ms"};
-const kxParameterTypedB levelType{6};
 
 constexpr struct {
     int32_t voices;
@@ -36,8 +33,8 @@ const kxParameterInfo VocalDoubler::parameters[] = {
     {PitchSpeed, "PitchSpeed", 0, 0.75f, "Pitch Vari Speed", &SharedTypes::percent},
     {Delay, "Delay", 0, 0.28f, "Timing Vari", &delayType},
     {Spread, "Spread", 0, 0.7f, "Stereo Spread", &SharedTypes::percent},
-    {LeadVol, "LeadVol", 0, 0.7071f, "Lead Vol", &levelType},
-    {DoubVol, "DoubVol", 0, 0.7071f, "Doubler Vol", &levelType},
+    {LeadVol, "LeadVol", 0, 0.7071f, "Lead Vol", &SharedTypes::levelTo6dB},
+    {DoubVol, "DoubVol", 0, 0.7071f, "Doubler Vol", &SharedTypes::levelTo6dB},
 };
 
 VocalDoubler::VocalDoubler(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

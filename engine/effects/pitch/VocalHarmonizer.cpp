@@ -11,13 +11,9 @@
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeExp smoothType{5, 200, "ms", "%.0f"};
-const kxParameterTypedB levelType;
-const kxParameterTypePan panType;
 const kxParameterTypeFloat formantType{-7, 7, "%.1f"};
 const kxParameterTypeString modeType{"Scale|Chroma|Fixed"};
-const kxParameterTypeFloat bandGainType{-12, 12, "%.1f", "dB"};
 const kxParameterTypeFloat highType{1000, 20000, "%.0f", "Hz"};
 const kxParameterTypeFloat midType{200, 4000, "%.0f", "Hz"};
 const kxParameterTypeFloat lowType{20, 800, "%.0f", "Hz"};
@@ -56,14 +52,14 @@ const kxParameterInfo VocalHarmonizer::parameters[] = {
     {TuneHumanize, "TuneHumanize", 0, 0.2f, "Tuning Humanize", &SharedTypes::percent},
     {Smooth, "Smooth", 0, 0.5f, "Smooth", &smoothType},
     {Reference, "Reference", 0, 0.5f, "Reference", &vocalReferenceType},
-    {Sync, "Sync", 0, 1.0f, "Delay Sync", &onOffType},
+    {Sync, "Sync", 0, 1.0f, "Delay Sync", &SharedTypes::onOff},
     {RootOctSplit, "RootOctSplit", 0, 0.64f, "Root Mode Split", &vocalKeyType},
-    {LeadVol, "LeadVol", 0, 1.0f, "LeadVol", &levelType},
-    {HarmVol, "HarmVol", 0, 0.7f, "HarmVol", &levelType},
-    {On1 + 0, "On1", 0, 1.0f, "On 1", &onOffType},
-    {On1 + 1, "On2", 0, 1.0f, "On 2", &onOffType},
-    {On1 + 2, "On3", 0, 1.0f, "On 3", &onOffType},
-    {On1 + 3, "On4", 0, 1.0f, "On 4", &onOffType},
+    {LeadVol, "LeadVol", 0, 1.0f, "LeadVol", &SharedTypes::level},
+    {HarmVol, "HarmVol", 0, 0.7f, "HarmVol", &SharedTypes::level},
+    {On1 + 0, "On1", 0, 1.0f, "On 1", &SharedTypes::onOff},
+    {On1 + 1, "On2", 0, 1.0f, "On 2", &SharedTypes::onOff},
+    {On1 + 2, "On3", 0, 1.0f, "On 3", &SharedTypes::onOff},
+    {On1 + 3, "On4", 0, 1.0f, "On 4", &SharedTypes::onOff},
     {Mode1 + 0, "Mode1", 0, 0.0f, "Mode 1", &modeType},
     {Mode1 + 1, "Mode2", 0, 0.0f, "Mode 2", &modeType},
     {Mode1 + 2, "Mode3", 0, 0.0f, "Mode 3", &modeType},
@@ -72,14 +68,14 @@ const kxParameterInfo VocalHarmonizer::parameters[] = {
     {Note1 + 1, "Note2", 0, 0.36f, "Note 2", &intervalType},
     {Note1 + 2, "Note3", 0, 0.72f, "Note 3", &intervalType},
     {Note1 + 3, "Note4", 0, 0.72f, "Note 4", &intervalType},
-    {Vol1 + 0, "Vol1", 0, 1.0f, "Vol 1", &levelType},
-    {Vol1 + 1, "Vol2", 0, 1.0f, "Vol 2", &levelType},
-    {Vol1 + 2, "Vol3", 0, 1.0f, "Vol 3", &levelType},
-    {Vol1 + 3, "Vol4", 0, 1.0f, "Vol 4", &levelType},
-    {Pan1 + 0, "Pan1", 0, 0.0f, "Pan 1", &panType},
-    {Pan1 + 1, "Pan2", 0, 1.0f, "Pan 2", &panType},
-    {Pan1 + 2, "Pan3", 0, 0.0f, "Pan 3", &panType},
-    {Pan1 + 3, "Pan4", 0, 1.0f, "Pan 4", &panType},
+    {Vol1 + 0, "Vol1", 0, 1.0f, "Vol 1", &SharedTypes::level},
+    {Vol1 + 1, "Vol2", 0, 1.0f, "Vol 2", &SharedTypes::level},
+    {Vol1 + 2, "Vol3", 0, 1.0f, "Vol 3", &SharedTypes::level},
+    {Vol1 + 3, "Vol4", 0, 1.0f, "Vol 4", &SharedTypes::level},
+    {Pan1 + 0, "Pan1", 0, 0.0f, "Pan 1", &SharedTypes::pan},
+    {Pan1 + 1, "Pan2", 0, 1.0f, "Pan 2", &SharedTypes::pan},
+    {Pan1 + 2, "Pan3", 0, 0.0f, "Pan 3", &SharedTypes::pan},
+    {Pan1 + 3, "Pan4", 0, 1.0f, "Pan 4", &SharedTypes::pan},
     {Formant1 + 0, "Formant1", 0, 0.5f, "Formant 1", &formantType},
     {Formant1 + 1, "Formant2", 0, 0.5f, "Formant 2", &formantType},
     {Formant1 + 2, "Formant3", 0, 0.5f, "Formant 3", &formantType},
@@ -88,12 +84,12 @@ const kxParameterInfo VocalHarmonizer::parameters[] = {
     {Delay1 + 1, "Delay2", 0, 0.0f, "Delay 2", &delayType},
     {Delay1 + 2, "Delay3", 0, 0.0f, "Delay 3", &delayType},
     {Delay1 + 3, "Delay4", 0, 0.0f, "Delay 4", &delayType},
-    {EQOn, "EQOn", 0, 0.0f, "EQ On", &onOffType},
-    {EQHigh, "EQHigh", 0, 0.5f, "EQ High", &bandGainType},
+    {EQOn, "EQOn", 0, 0.0f, "EQ On", &SharedTypes::onOff},
+    {EQHigh, "EQHigh", 0, 0.5f, "EQ High", &SharedTypes::toneGain},
     {EQHighF, "EQHighF", 0, 0.5f, "EQ High F", &highType},
-    {EQMid, "EQMid", 0, 0.5f, "EQ Mid", &bandGainType},
+    {EQMid, "EQMid", 0, 0.5f, "EQ Mid", &SharedTypes::toneGain},
     {EQMidF, "EQMidF", 0, 0.5f, "EQ Mid Freq", &midType},
-    {EQLow, "EQLow", 0, 0.5f, "EQ Low", &bandGainType},
+    {EQLow, "EQLow", 0, 0.5f, "EQ Low", &SharedTypes::toneGain},
     {EQLowF, "EQLowF", 0, 0.5f, "EQ Low Freq", &lowType},
 };
 
@@ -226,7 +222,7 @@ void VocalHarmonizer::setParameter(int32_t index, float value) {
         case EQHigh:
         case EQMid:
         case EQLow:
-            bands[(index - EQHigh) / 2].gain.set(decibelsToGain(bandGainType.toPlain(value)));
+            bands[(index - EQHigh) / 2].gain.set(decibelsToGain(SharedTypes::toneGain.toPlain(value)));
             break;
         case EQHighF:
         case EQMidF:

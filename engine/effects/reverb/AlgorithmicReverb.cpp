@@ -12,13 +12,9 @@ constexpr float pairSeconds = 0.1625f;  // on average
 // The chains can only dull the tail, so that the highs last as long as the rest at most.
 const kxParameterTypeExp highTimeType{20, 100, "%", "%.0f"};
 const kxParameterTypeSec longTimeType{0.8f, 30.0f};
-const kxParameterTypeOff123 roomType{"Off", 0, 15};
 const kxParameterTypeExp rateType{0.2f, 20, "Hz", "%.2f"};
 // Those of the equaliser
 const kxParameterTypeCutBoost gainType{15.0f};
-const kxParameterTypeExp midType{40.0f, 16000.0f, "Hz"};
-const kxParameterTypeExp lowCutType{10.0f, 1000.0f, "Hz"};
-const kxParameterTypeExp highCutType{200.0f, 20000.0f, "Hz"};
 
 // What the reverb's own rows from LowGain on set.
 constexpr FourBandEQ::Parameter forwarded[] = {FourBandEQ::LowGain, FourBandEQ::MidGain,
@@ -32,7 +28,7 @@ const kxParameterInfo AlgorithmicReverb::parameters[] = {
     {RoomSize, "RoomSize", 0, 0.6f, "Size", &SharedTypes::percent, "Large spaces open slowly"},
     {RTimeHigh, "RTimeHigh", 0, 0.8f, "High Time", &highTimeType, "How long the highs last"},
     {Mix, "Mix", 0, 0.4f, "Mix", &SharedTypes::percent},
-    {Room, "Room", 0, 13 / 15.0f, "Room", &roomType, "Pattern of the first reflections",
+    {Room, "Room", 0, 13 / 15.0f, "Room", &SharedTypes::room, "Pattern of the first reflections",
      ParameterFlags::character},
     {Early, "Early", 0, 0.4f, "Reflections", &SharedTypes::percent, "Level of the first reflections"},
     {Diffusion, "Diffusion", 0, 0.7f, "Diffusion", &SharedTypes::percent,
@@ -43,10 +39,10 @@ const kxParameterInfo AlgorithmicReverb::parameters[] = {
     {Squash, "Squash", 0, 0.0f, "Squash", &SharedTypes::percent, "How tightly the tail is held"},
     {LowGain, "LowGain", 0, 0.5f, "Low Gain", &gainType},
     {MidGain, "MidGain", 0, 0.5f, "Mid Gain", &gainType},
-    {MidFreq, "MidFreq", 0, 0.5f, "Mid Freq", &midType},
+    {MidFreq, "MidFreq", 0, 0.5f, "Mid Freq", &SharedTypes::midFrequency},
     {HighGain, "HighGain", 0, 0.5f, "High Gain", &gainType},
-    {LowCut, "LowCut", 0, 0.4f, "Low Cut", &lowCutType},
-    {HighCut, "HighCut", 0, 0.9f, "High Cut", &highCutType},
+    {LowCut, "LowCut", 0, 0.4f, "Low Cut", &SharedTypes::lowCut},
+    {HighCut, "HighCut", 0, 0.9f, "High Cut", &SharedTypes::highCut},
 };
 
 AlgorithmicReverb::AlgorithmicReverb(kxDSP_Parent* owner, H3ProcessContext* context)
@@ -91,7 +87,7 @@ void AlgorithmicReverb::setParameter(int32_t index, float value) {
             reflections.setSpread(value);
             break;
         case Room:
-            reflections.setType(roomType.toStep(value));
+            reflections.setType(SharedTypes::room.toStep(value));
             break;
         case Early:
             early.set(value);

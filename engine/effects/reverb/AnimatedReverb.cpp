@@ -10,9 +10,6 @@ const kxParameterTypeString modeType{
 const kxParameterTypeExp rateType{0.05f, 5, "Hz", "%.2f"};
 const kxParameterTypeStyleMix octavesType{"Down", "Up"};
 // Those of the compressor
-const kxParameterTypeFloat thresholdType{-40.0f, 0.0f, "%.1f", "dB"};
-const kxParameterTypeExp attackType{1e-5f, 0.1f, "s"};
-const kxParameterTypeExp releaseType{0.01f, 10.0f, "s"};
 }  // namespace
 
 const kxParameterInfo AnimatedReverb::parameters[] = {
@@ -28,9 +25,9 @@ const kxParameterInfo AnimatedReverb::parameters[] = {
     {HighCut, "HighCut", 0, 0.8f, "High Cut", &SharedTypes::highFrequency},
     {Octaves, "Octaves", 0, 0.0f, "Octaves", &SharedTypes::percent, "Level of the tail's octaves"},
     {OctavesMix, "OctavesMix", 0, 1.0f, "Octaves Mix", &octavesType},
-    {Threshold, "Threshold", 0, 0.85f, "Threshold", &thresholdType, "Of the tail's compressor"},
-    {Attack, "Attack", 0, 0.6f, "Attack", &attackType},
-    {Release, "Release", 0, 0.5f, "Release", &releaseType},
+    {Threshold, "Threshold", 0, 0.85f, "Threshold", &SharedTypes::threshold, "Of the tail's compressor"},
+    {Attack, "Attack", 0, 0.6f, "Attack", &SharedTypes::shortTime},
+    {Release, "Release", 0, 0.5f, "Release", &SharedTypes::longTime},
 };
 
 AnimatedReverb::AnimatedReverb(kxDSP_Parent* owner, H3ProcessContext* context)

@@ -4,17 +4,13 @@
 
 namespace Zel::H3M {
 
-namespace {
-const kxParameterTypeOff123 roomType{"Off", 0, 15};
-}  // namespace
-
 const kxParameterInfo StereoReverb::parameters[] = {
     {PreDelay, "PreDelay", 0, 0.25f, "Pre-Delay", &preDelayType},
     {RTimeMain, "RTimeMain", 0, 0.45f, "Time", &timeType},
     {RoomSize, "RoomSize", 0, 0.6f, "Size", &SharedTypes::percent},
     {RTimeHigh, "RTimeHigh", 0, 0.42f, "High Time", &bandTimeType, "How long the highs last"},
     {Mix, "Mix", 0, 0.25f, "Mix", &SharedTypes::percent},
-    {Room, "Room", 0, 5 / 15.0f, "Room", &roomType, "Pattern of the first reflections",
+    {Room, "Room", 0, 5 / 15.0f, "Room", &SharedTypes::room, "Pattern of the first reflections",
      ParameterFlags::character},
     {Early, "Early", 0, 0.5f, "Reflections", &SharedTypes::percent, "Level of the first reflections"},
     {ReverbDelay, "ReverbDelay", 0, 0.2f, "Tail Delay", &preDelayType, "From the reflections to the tail"},
@@ -50,7 +46,7 @@ void StereoReverb::setParameter(int32_t index, float value) {
     const float nyquist = 0.5f * sampleRate;
     switch (index) {
         case Room:
-            reflections.setType(roomType.toStep(value));
+            reflections.setType(SharedTypes::room.toStep(value));
             break;
         case Early:
             early.set(value);

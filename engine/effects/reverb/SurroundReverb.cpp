@@ -6,17 +6,13 @@
 
 namespace Zel::H3M {
 
-namespace {
-const kxParameterTypeOff123 roomType{"Off", 0, 15};
-}  // namespace
-
 const kxParameterInfo SurroundReverb::parameters[] = {
     {PreDelay, "PreDelay", 0, 0.25f, "Pre-Delay", &preDelayType},
     {RTimeMain, "RTimeMain", 0, 0.5f, "Time", &timeType},
     {RoomSize, "RoomSize", 0, 0.7f, "Size", &SharedTypes::percent},
     {RTimeHigh, "RTimeHigh", 0, 0.42f, "High Time", &bandTimeType, "How long the highs last"},
     {Mix, "Mix", 0, 0.3f, "Mix", &SharedTypes::percent},
-    {Room, "Room", 0, 7 / 15.0f, "Room", &roomType, "Pattern of the first reflections",
+    {Room, "Room", 0, 7 / 15.0f, "Room", &SharedTypes::room, "Pattern of the first reflections",
      ParameterFlags::character},
     {Early, "Early", 0, 0.5f, "Reflections", &SharedTypes::percent, "Level of the first reflections"},
     {RTFreqHigh, "RTFreqHigh", 0, 0.6f, "High Split", &SharedTypes::highFrequency},
@@ -48,7 +44,7 @@ void SurroundReverb::settle() {
 void SurroundReverb::setParameter(int32_t index, float value) {
     ReverbEffect::setParameter(index, value);
     const float nyquist = 0.5f * sampleRate;
-    if (index == Room) reflections.setType(roomType.toStep(value));
+    if (index == Room) reflections.setType(SharedTypes::room.toStep(value));
     if (index == Early) early.set(value);
     if (index == RTFreqHigh) room.setHighSplit(plain(index) / nyquist);
     if (index == HighCut) cutoff.set(std::log(plain(index) / nyquist));

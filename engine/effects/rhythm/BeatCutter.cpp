@@ -6,9 +6,7 @@
 
 #include "engine/blocks/modulators/SongTime.h"
 #include "engine/core/Noise.h"
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
@@ -17,30 +15,28 @@ constexpr double atOnce = -std::numeric_limits<double>::infinity();
 
 const kxParameterTypeString speedType{"1/8 note|1/16 note|1/8 triplet|1/16 triplet"};
 const kxParameterTypeSquared probabilityType{0.0f, 100.0f, "%.0f", "%"};
-const kxParameterTypeOnOff buttonType;
 const kxParameterTypeString scratchType{"1|2|3|4|5|6|Random|Oct Up|Oct Down"};
 const kxParameterTypeFloat rateType{68.0f, 2.0f, "%.1f", "ms"};
-const kxParameterTypeFloat sweepType{-12.0f, 12.0f, "%+.2f", "semi"};
 }  // namespace
 
 const kxParameterInfo BeatCutter::parameters[] = {
     {Speed, "Speed", 0, 0.33f, "Speed", &speedType, nullptr, ParameterFlags::character},
     {Repeat, "Repeat", 0, 0.0f, "Repeat Probability", &probabilityType},
-    {RepeatNow, "RepeatNow", ParameterGroup::button, 0.0f, "Repeat", &buttonType},
+    {RepeatNow, "RepeatNow", ParameterGroup::button, 0.0f, "Repeat", &SharedTypes::onOff},
     {Reorder, "Reorder", 0, 0.0f, "Re-order Probability", &probabilityType},
-    {ReorderNow, "ReorderNow", ParameterGroup::button, 0.0f, "Re-order", &buttonType},
+    {ReorderNow, "ReorderNow", ParameterGroup::button, 0.0f, "Re-order", &SharedTypes::onOff},
     {Gate, "Gate", 0, 0.0f, "Gate Probability", &probabilityType},
-    {GateNow, "GateNow", ParameterGroup::button, 0.0f, "Gate", &buttonType},
+    {GateNow, "GateNow", ParameterGroup::button, 0.0f, "Gate", &SharedTypes::onOff},
     {GateTime, "GateTime", 0, 0.33f, "Gate Time", &SharedTypes::percent},
     {AutoPan, "AutoPan", 0, 0.5f, "Auto Pan", &SharedTypes::percent},
     {Scratch, "Scratch", 0, 0.0f, "Scratch Probability", &probabilityType},
-    {ScratchNow, "ScratchNow", ParameterGroup::button, 0.0f, "Scratch", &buttonType},
+    {ScratchNow, "ScratchNow", ParameterGroup::button, 0.0f, "Scratch", &SharedTypes::onOff},
     {ScratchType, "ScratchType", 0, 0.75f, "Scratch Type", &scratchType, nullptr, ParameterFlags::character},
     {Freeze, "Freeze", 0, 0.0f, "Freeze Probability", &probabilityType},
-    {FreezeNow, "FreezeNow", ParameterGroup::button, 0.0f, "Freeze", &buttonType},
+    {FreezeNow, "FreezeNow", ParameterGroup::button, 0.0f, "Freeze", &SharedTypes::onOff},
     {Rate, "Rate", 0, 0.5f, "Rate", &rateType},
     {RandomRate, "RandomRate", 0, 0.0f, "Random Rate", &SharedTypes::percent},
-    {Sweep, "Sweep", 0, 0.5f, "Sweep", &sweepType},
+    {Sweep, "Sweep", 0, 0.5f, "Sweep", &SharedTypes::semitones},
     {RandomSweep, "RandomSweep", 0, 0.0f, "Random Sweep", &SharedTypes::percent},
     {Steps, "Steps"},
 };

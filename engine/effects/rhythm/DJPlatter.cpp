@@ -3,29 +3,26 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/ParameterVariants.h"
-#include "engine/parameters/SteppedTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeString modeType{"Backspin|Stop"};
 const kxParameterTypeString beatsType{"Beats 1/4|Beats 1/2|Beats 1|Beats 2|Beats 4|Beats 8"};
 const kxParameterTypeString spinupType{"Slow|Mid|Fast"};
-const kxParameterTypeBiPercent curveType;
 const kxParameterTypeFloat startSpeedType{100.0f, 800.0f, "%.0f", "%"};
 const kxParameterTypeString noType{"--"};
 const kxParameterTypeFloat highpassType{20.0f, 80.0f, "%.0f", "Hz"};
 }  // namespace
 
 const kxParameterInfo DJPlatter::parameters[] = {
-    {On, "On", 0, 0.0f, "On", &onOffType},
+    {On, "On", 0, 0.0f, "On", &SharedTypes::onOff},
     {Mode, "Mode", 0, 0.0f, "Mode", &modeType},
     {Beats, "Beats", 0, 0.5f, "Beats", &beatsType},
     {Spinup, "Spinup", 0, 0.0f, "Spinup", &spinupType},
-    {Curve, "Curve", 0, 0.5f, "Curve", &curveType},
+    {Curve, "Curve", 0, 0.5f, "Curve", &SharedTypes::biPercent},
     {StartSpeed, "StartSpeed", 0, 0.1428f, "StartSpeed", &startSpeedType},
     {HP, "HP", 0, 0.5f, "HP", &highpassType},
 };

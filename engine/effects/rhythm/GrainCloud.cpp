@@ -5,23 +5,17 @@
 
 #include "engine/core/Noise.h"
 #include "engine/effects/common/MixLaw.h"
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeExp rateType{1.0f, 100.0f, "Hz"};
 const kxParameterTypeSquared lengthType{0.0f, 800.0f, "%.1f", "%"};
 const kxParameterTypeString directionType{"Forwards|Reverse|Alternating|Random"};
-const kxParameterTypeFloat pitchType{-12.0f, 12.0f, "%+.2f", "semi"};
 const kxParameterTypeSquared randomPitchType{0.0f, 100.0f, "%.1f", "%"};
 const kxParameterTypeSquared delayType{0.0f, 4000.0f, "%.0f", "ms"};
 const kxParameterTypeSquared randomDelayType{0.0f, 2000.0f, "%.0f", "ms"};
-const kxParameterTypeExp lowCutType{20.0f, 1000.0f, "Hz"};
-const kxParameterTypeExp highCutType{1000.0f, 20000.0f, "Hz"};
 
 // Semitones that a pitch from -12 to 12 is moved to.
 const kxParameterTypeString quantizeType{"Off|1 semi|2 semi|Major|Minor|Fifths|Octaves"};
@@ -36,24 +30,24 @@ constexpr int8_t scales[][25] = {
 }  // namespace
 
 const kxParameterInfo GrainCloud::parameters[] = {
-    {RateSync, "RateSync", 0, 0.0f, "Sync", &onOffType},
+    {RateSync, "RateSync", 0, 0.0f, "Sync", &SharedTypes::onOff},
     {Rate, "Rate", 0, 0.5f, "Rate", &rateType},
     {Length, "Length", 0, 0.5f, "Length", &lengthType},
     {Attack, "Attack", 0, 0.5f, "Attack", &SharedTypes::percent},
     {Direction, "Direction", 0, 0.0f, "Direction", &directionType},
     {Probability, "Probability", 0, 1.0f, "Probability", &SharedTypes::percent},
     {RandomPan, "RandomPan", 0, 0.0f, "Random Pan", &SharedTypes::percent},
-    {Pitch, "Pitch", 0, 0.5f, "Pitch", &pitchType},
+    {Pitch, "Pitch", 0, 0.5f, "Pitch", &SharedTypes::semitones},
     {RandomPitch, "RandomPitch", 0, 0.0f, "Random Pitch", &randomPitchType},
     {PitchQuantize, "PitchQuantize", 0, 0.0f, "Pitch Quantize", &quantizeType},
-    {DelaySync, "DelaySync", 0, 0.0f, "Sync", &onOffType},
+    {DelaySync, "DelaySync", 0, 0.0f, "Sync", &SharedTypes::onOff},
     {Delay, "Delay", 0, 0.0f, "Delay", &delayType},
     {RandomDelay, "RandomDelay", 0, 0.0f, "Random Delay", &randomDelayType},
     {AltDelay, "AltDelay", 0, 0.0f, "Alternating Delay", &randomDelayType},
     {Feedback, "Feedback", 0, 0.0f, "Feedback", &SharedTypes::percent},
     {FeedbackDelay, "FeedbackDelay", 0, 0.0f, "Feedback Delay", &delayType},
-    {LowCut, "LowCut", 0, 0.0f, "Low Cut", &lowCutType},
-    {HighCut, "HighCut", 0, 1.0f, "High Cut", &highCutType},
+    {LowCut, "LowCut", 0, 0.0f, "Low Cut", &SharedTypes::lowFrequency},
+    {HighCut, "HighCut", 0, 1.0f, "High Cut", &SharedTypes::highFrequency},
     {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
 };
 
@@ -92,11 +86,12 @@ void GrainCloud::setParameter(int32_t index, float value) {
             return;
         }
         case LowCut:
-            lowCut = value > 0.01f ? onePoleCoefficient(lowCutType.toPlain(value) * inverseSampleRate)
-                                   : 10.0f * inverseSampleRate;
+            lowCut = value > 0.01f
+                         ? onePoleCoefficient(SharedTypes::lowFrequency.toPlain(value) * inverseSampleRate)
+                         : 10.0f * inverseSampleRate;
             return;
         case HighCut:
-            highCut = onePoleCoefficient(highCutType.toPlain(value) * inverseSampleRate);
+            highCut = onePoleCoefficient(SharedTypes::highFrequency.toPlain(value) * inverseSampleRate);
             if (value > 0.8f)
                 highCut += (value - 0.8f) * 5.0f * (1.33f - highCut);  // and brighter than the input
             return;

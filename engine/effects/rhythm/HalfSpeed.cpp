@@ -4,9 +4,7 @@
 
 #include "engine/blocks/modulators/SongTime.h"
 #include "engine/effects/common/MixLaw.h"
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
@@ -30,7 +28,6 @@ private:
     float off;
 };
 
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeString loopType{
     "1/16|1/8T|1/16D|1/8|1/4T|1/8D|1/4|1/2T|1/4D|1/2|3/4|1 Bar|1.5 Bars|2 Bars|4 Bars"};
 constexpr double loopLengths[] = {0.25, 1.0 / 3.0, 0.375, 0.5, 2.0 / 3.0, 0.75, 1.0, 4.0 / 3.0,
@@ -42,7 +39,7 @@ const kxParameterTypeFilter_withOff highpassType{0.0f}, lowpassType{1.0f};
 }  // namespace
 
 const kxParameterInfo HalfSpeed::parameters[] = {
-    {On, "On", 0, 1.0f, "On", &onOffType},
+    {On, "On", 0, 1.0f, "On", &SharedTypes::onOff},
     {LoopLength, "LoopLength", 0, 0.77f, "LoopLength", &loopType},
     {Mode, "Mode", 0, 0.5f, "Mode", &modeType},
     {FadeInTime, "FadeInTime", 0, 0.0f, "Fade In", &fadeType},
@@ -50,7 +47,7 @@ const kxParameterInfo HalfSpeed::parameters[] = {
     {Smooth, "Smooth", 0, 0.3f, "Loop Fade", &smoothType},
     {HPF, "HPF", 0, 0.0f, "HPF", &highpassType},
     {LPF, "LPF", 0, 1.0f, "LPF", &lowpassType},
-    {Band, "Band", 0, 0.0f, "Band", &onOffType},
+    {Band, "Band", 0, 0.0f, "Band", &SharedTypes::onOff},
     {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
 };
 

@@ -6,7 +6,6 @@
 #include "engine/blocks/maths/Decibels.h"
 #include "engine/blocks/modulators/SongTime.h"
 #include "engine/effects/common/MixLaw.h"
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
@@ -21,20 +20,18 @@ const kxParameterTypeString stepsType{"2|3|4|5|6|7|8|10|12|14|16|20|24|28|32|40|
 constexpr int32_t stepCounts[] = {2, 3, 4, 5, 6, 7, 8, 10, 12, 14, 16, 20, 24, 28, 32, 40, 48, 56, 64};
 
 const kxParameterTypeSquared timeType{10.0f, 1000.0f, "%.0f", "ms"};
-const kxParameterTypeOnOff onOffType;
-const kxParameterTypeBiPercent sweepType;
 const kxParameterTypeExp decayType{0.05f, 100.0f, "s"};
 const kxParameterTypeFloat volumeType{-12.0f, 6.0f, "%.1f", "dB"};
 }  // namespace
 
 const kxParameterInfo Stutter::parameters[] = {
     {IntervalLength, "IntervalLength", 0, 0.5f, "Interval", &timeType},
-    {Sync, "Sync", 0, 1.0f, "Sync", &onOffType},
+    {Sync, "Sync", 0, 1.0f, "Sync", &SharedTypes::onOff},
     {NumSteps, "NumSteps", 0, 0.18f, "Steps", &stepsType},
     {Width, "Width", 0, 0.0f, "Pan Mod", &SharedTypes::percent},
     {Length, "Length", 0, 1.0f, "Step Length", &SharedTypes::percent},
-    {Sweep, "Sweep", 0, 0.5f, "Pitch Mod", &sweepType},
-    {Freeze, "Freeze", 0, 0.0f, "Freeze", &onOffType},
+    {Sweep, "Sweep", 0, 0.5f, "Pitch Mod", &SharedTypes::biPercent},
+    {Freeze, "Freeze", 0, 0.0f, "Freeze", &SharedTypes::onOff},
     {Decay, "Decay", 0, 0.65f, "Freeze Decay", &decayType},
     {FreezeVol, "FreezeVol", 0, 0.6f, "Freeze Vol", &volumeType},
     {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},

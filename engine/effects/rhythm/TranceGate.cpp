@@ -6,7 +6,6 @@
 
 #include "engine/blocks/modulators/SongTime.h"
 #include "engine/core/Noise.h"
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -27,7 +26,6 @@ constexpr int32_t lfoLengths[] = {0,  2,  3,  4,  5,  6,  7,  8,   9,   10, 11,
                                   12, 16, 24, 32, 48, 64, 96, 128, 192, 256};
 
 const kxParameterTypeFloat swingType{50.0f, 66.6667f, "%.1f", "%"};
-const kxParameterTypeBiPercent biPercentType;
 const kxParameterTypeString toneType{"Off|LP|BP|HP|Phaser"};
 
 // Moves a value of a step towards 1 by a positive share, and towards 0 by a negative one.
@@ -52,9 +50,9 @@ const kxParameterInfo TranceGate::parameters[] = {
     {Gate, "Gate", 0, 0.5f, "Hold", &SharedTypes::percent},
     {Release, "Release", 0, 0.25f, "Release", &SharedTypes::percent},
     {FilterMode, "FilterMode", 0, 0.25f, "Filter Mode", &toneType, nullptr, ParameterFlags::character},
-    {Cutoff, "Cutoff", 0, 0.5f, "Cutoff", &biPercentType},
-    {Reso, "Reso", 0, 0.5f, "Resonance", &biPercentType},
-    {EnvMod, "EnvMod", 0, 0.5f, "Env Mod", &biPercentType},
+    {Cutoff, "Cutoff", 0, 0.5f, "Cutoff", &SharedTypes::biPercent},
+    {Reso, "Reso", 0, 0.5f, "Resonance", &SharedTypes::biPercent},
+    {EnvMod, "EnvMod", 0, 0.5f, "Env Mod", &SharedTypes::biPercent},
     {LfoMod, "LfoMod", 0, 0.0f, "LFO Mod", &SharedTypes::percent},
     {LfoSteps, "LfoSteps", 0, 0.0f, "LFO Wave", &lfoType, nullptr, ParameterFlags::character},
     {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},

@@ -4,12 +4,11 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeFloat shiftType{-12, 12, "%+.2f", "semi"};
 
 constexpr float pi = std::numbers::pi_v<float>;
 constexpr int32_t framesAtOnce = 4;  // so a frequency of one bin turns by half pi from frame to frame
@@ -20,7 +19,7 @@ float wrapPhase(float phase) {  // to -pi..pi
 }  // namespace
 
 const kxParameterInfo PitchShift::parameters[] = {
-    {Shift, "Shift", 0, 0.5f, "Shift", &shiftType},
+    {Shift, "Shift", 0, 0.5f, "Shift", &SharedTypes::semitones},
 };
 
 PitchShift::PitchShift(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

@@ -3,17 +3,13 @@
 #include <cmath>
 
 #include "engine/blocks/modulators/SongTime.h"
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeExp frequencyType{20, 20000, "Hz"};
 const kxParameterTypeFloat levelType{-100, 0, "%.1f", "dB"};
-const kxParameterTypeExp timeType{0.01f, 10, "s"};
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeFloat gainType{-24, 24, "%.1f", "dB"};
 
 constexpr int32_t latency = SpectralOverlapFFT::frameSize;
@@ -24,21 +20,21 @@ float levelToPower(float level) {
 }  // namespace
 
 const kxParameterInfo Spectral::parameters[] = {
-    {MinFreq, "MinFreq", 0, 0.0f, "Min Freq", &frequencyType},
-    {MaxFreq, "MaxFreq", 0, 1.0f, "Max Freq", &frequencyType},
+    {MinFreq, "MinFreq", 0, 0.0f, "Min Freq", &SharedTypes::frequency},
+    {MaxFreq, "MaxFreq", 0, 1.0f, "Max Freq", &SharedTypes::frequency},
     {MinLev, "MinLev", 0, 0.0f, "Min Level", &levelType},
     {MaxLev, "MaxLev", 0, 1.0f, "Max Level", &levelType},
-    {Attack, "Attack", 0, 0.0f, "Attack", &timeType},
-    {Release, "Release", 0, 0.0f, "Release", &timeType},
+    {Attack, "Attack", 0, 0.0f, "Attack", &SharedTypes::longTime},
+    {Release, "Release", 0, 0.0f, "Release", &SharedTypes::longTime},
     {Dissolve, "Dissolve", 0, 0.0f, "Dissolve", &SharedTypes::percent},
-    {Sync, "Sync", 0, 0.0f, "Sync", &onOffType},
-    {Rate, "Rate", 0, 0.0f, "Rate", &timeType},
+    {Sync, "Sync", 0, 0.0f, "Sync", &SharedTypes::onOff},
+    {Rate, "Rate", 0, 0.0f, "Rate", &SharedTypes::longTime},
     {Stereo, "Stereo", 0, 0.0f, "Stereo Delink", &SharedTypes::percent},
-    {StereoLP, "StereoLP", 0, 0.0f, "Stereo Delink LP", &frequencyType},
+    {StereoLP, "StereoLP", 0, 0.0f, "Stereo Delink LP", &SharedTypes::frequency},
     {Mix, "Mix", 0, 1.0f, "Mix", &SharedTypes::percent},
     {Gain, "Gain", 0, 0.5f, "Gain", &gainType},
     {Harm, "Harm", 0, 0.0f, "Harmonize", &SharedTypes::percent},
-    {HarmOn, "HarmOn", 0, 0.0f, "HarmonizeOn", &onOffType},
+    {HarmOn, "HarmOn", 0, 0.0f, "HarmonizeOn", &SharedTypes::onOff},
 };
 const kxParameterInfo Spectral::syncedRate = variant(parameters[Rate], &pulseDivisions.type);
 
@@ -75,10 +71,10 @@ void Spectral::setParameter(int32_t index, float value) {
     H3Effect::setParameter(index, value);
     switch (index) {
         case MinFreq:
-            settings.lowest = std::round(toHalfBins(frequencyType.toPlain(value)));
+            settings.lowest = std::round(toHalfBins(SharedTypes::frequency.toPlain(value)));
             break;
         case MaxFreq:
-            settings.highest = std::round(toHalfBins(frequencyType.toPlain(value)));
+            settings.highest = std::round(toHalfBins(SharedTypes::frequency.toPlain(value)));
             break;
         case MinLev:
             settings.leastPower = levelToPower(value);
@@ -134,7 +130,7 @@ void Spectral::updateRate() {
 }
 
 void Spectral::updateDelink() {
-    const auto firstBin = int32_t(0.5f * toHalfBins(frequencyType.toPlain(getParameter(StereoLP))));
+    const auto firstBin = int32_t(0.5f * toHalfBins(SharedTypes::frequency.toPlain(getParameter(StereoLP))));
     for (SpectralOverlapFFT& analyser : analysers) analyser.setDelink(getParameter(Stereo), firstBin);
 }
 

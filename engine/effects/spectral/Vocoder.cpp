@@ -5,9 +5,7 @@
 #include <numbers>
 
 #include "engine/blocks/smoothing/EnvelopeSpeed.h"
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 
 namespace Zel::H3M {
 
@@ -18,7 +16,6 @@ const kxParameterTypeInt countType{4, VocoderBands::maxCount};
 const kxParameterTypeExp lowType{50, 800, "Hz", "%.0f"};
 const kxParameterTypeExp highType{2, 8, "kHz", "%.1f"};
 const kxParameterTypeFloat formantType{-12, 12, "%+.2f"};
-const kxParameterTypedB levelType{12};
 }  // namespace
 
 const kxParameterInfo Vocoder::parameters[] = {
@@ -32,11 +29,11 @@ const kxParameterInfo Vocoder::parameters[] = {
     {Attack, "Attack", 0, 0.2f, "Attack", &SharedTypes::percent},
     {Release, "Release", 0, 0.2f, "Release", &SharedTypes::percent},
     {Formant, "Formant", 0, 0.5f, "Formant Shift", &formantType},
-    {ModMix, "ModMix", 0, 0.0f, "Modulator Mix", &levelType},
-    {ModHigh, "ModHigh", 0, 0.0f, "Modulator Hi", &levelType},
-    {VocMix, "VocMix", 0, 0.5f, "Vocoder Mix", &levelType},
-    {VocHigh, "VocHigh", 0, 0.5f, "Vocoder Hi", &levelType},
-    {CarMix, "CarMix", 0, 0.0f, "Carrier Mix", &levelType},
+    {ModMix, "ModMix", 0, 0.0f, "Modulator Mix", &SharedTypes::levelTo12dB},
+    {ModHigh, "ModHigh", 0, 0.0f, "Modulator Hi", &SharedTypes::levelTo12dB},
+    {VocMix, "VocMix", 0, 0.5f, "Vocoder Mix", &SharedTypes::levelTo12dB},
+    {VocHigh, "VocHigh", 0, 0.5f, "Vocoder Hi", &SharedTypes::levelTo12dB},
+    {CarMix, "CarMix", 0, 0.0f, "Carrier Mix", &SharedTypes::levelTo12dB},
 };
 
 Vocoder::Vocoder(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

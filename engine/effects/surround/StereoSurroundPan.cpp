@@ -9,9 +9,6 @@ namespace Zel::H3M {
 
 namespace {
 
-const kxParameterTypeBiPercent biPercentType;
-const kxParameterTypeOnOff onOffType;
-
 // Narrow images sound louder than wide ones: from 0.5 to 1, most of it near the end.
 float levelAt(float openness) {
     return 0.5f + (std::exp(6.2166061f * openness) - 1.0f) * 0.001f;
@@ -21,15 +18,15 @@ float levelAt(float openness) {
 
 const kxParameterInfo StereoSurroundPan::parameters[] = {
     {0, "InputWidth", 0, 0.5f, "Input Width", &SharedTypes::percent},
-    {1, "LeftRight", 0, 0.5f, "Left to Right Position", &biPercentType},
-    {2, "FrontRear", 0, 0.5f, "Front to Rear Position", &biPercentType},
+    {1, "LeftRight", 0, 0.5f, "Left to Right Position", &SharedTypes::biPercent},
+    {2, "FrontRear", 0, 0.5f, "Front to Rear Position", &SharedTypes::biPercent},
     {3, "Center", 0, 1.0f, "Center Level", &SharedTypes::percent},
     {4, "Divergence", 0, 1.0f, "Divergence", &SharedTypes::percent},
     {5, "RearOrder", 0, 0.0f, "Rear Channel Order", &rearOrderType},
-    {6, "LFELevel", 0, 0.0f, "LFE Level", &SharedTypes::boostedLevel},
-    {7, "Rotate", 0, 0.5f, "Rotate", &biPercentType},
+    {6, "LFELevel", 0, 0.0f, "LFE Level", &SharedTypes::levelTo12dBTable},
+    {7, "Rotate", 0, 0.5f, "Rotate", &SharedTypes::biPercent},
     {8, "Auto", 0, 0.0f, "Auto", &directionType},
-    {9, "Sync", 0, 0.0f, "Sync", &onOffType},
+    {9, "Sync", 0, 0.0f, "Sync", &SharedTypes::onOff},
     {10, "Rate", 0, 0.5f, "Rate", &SharedTypes::lfoRate},
 };
 

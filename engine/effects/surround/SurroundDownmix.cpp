@@ -2,31 +2,23 @@
 
 #include <cmath>
 
-#include "engine/parameters/ContinuousTypes.h"
-#include "engine/parameters/SteppedTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
-namespace {
-const kxParameterTypedB levelType;
-const kxParameterTypeFloat widthType{0.0f, 200.0f, "%.0f", "%"};
-const kxParameterTypeOnOff onOffType;
-const kxParameterTypeCutBoost outputType{20.0f};
-}  // namespace
-
 const kxParameterInfo SurroundDownmix::parameters[] = {
-    {LevelL, "LevelL", 0, 1.0f, "Front Left Level", &levelType},
-    {LevelR, "LevelR", 0, 1.0f, "Front Right Level", &levelType},
-    {WidthLR, "WidthLR", 0, 0.5f, "Front Width", &widthType},
-    {LevelLs, "LevelLs", 0, 1.0f, "Rear Left Level", &levelType},
-    {LevelRs, "LevelRs", 0, 1.0f, "Rear Right Level", &levelType},
-    {WidthLsRs, "WidthLsRs", 0, 0.5f, "Rear Width", &widthType},
-    {DownmixLsRs, "DownmixLsRs", 0, 1.0f, "Rear Downmix", &onOffType, "Mix Ls,Rs into L,R"},
-    {LevelC, "LevelC", 0, 0.708f, "Center Level", &levelType},
-    {DownmixC, "DownmixC", 0, 1.0f, "Center Downmix ", &onOffType, "Mix C into L,R"},
-    {LevelLFE, "LevelLFE", 0, 0.316f, "LFE Level", &levelType},
-    {DownmixLFE, "DownmixLFE", 0, 1.0f, "LFE Downmix", &onOffType, "Mix LFE into L,R"},
-    {Output, "Output", 0, 0.5f, "Output", &outputType},
+    {LevelL, "LevelL", 0, 1.0f, "Front Left Level", &SharedTypes::level},
+    {LevelR, "LevelR", 0, 1.0f, "Front Right Level", &SharedTypes::level},
+    {WidthLR, "WidthLR", 0, 0.5f, "Front Width", &SharedTypes::doublePercent},
+    {LevelLs, "LevelLs", 0, 1.0f, "Rear Left Level", &SharedTypes::level},
+    {LevelRs, "LevelRs", 0, 1.0f, "Rear Right Level", &SharedTypes::level},
+    {WidthLsRs, "WidthLsRs", 0, 0.5f, "Rear Width", &SharedTypes::doublePercent},
+    {DownmixLsRs, "DownmixLsRs", 0, 1.0f, "Rear Downmix", &SharedTypes::onOff, "Mix Ls,Rs into L,R"},
+    {LevelC, "LevelC", 0, 0.708f, "Center Level", &SharedTypes::level},
+    {DownmixC, "DownmixC", 0, 1.0f, "Center Downmix ", &SharedTypes::onOff, "Mix C into L,R"},
+    {LevelLFE, "LevelLFE", 0, 0.316f, "LFE Level", &SharedTypes::level},
+    {DownmixLFE, "DownmixLFE", 0, 1.0f, "LFE Downmix", &SharedTypes::onOff, "Mix LFE into L,R"},
+    {Output, "Output", 0, 0.5f, "Output", &SharedTypes::outputGain},
 };
 
 SurroundDownmix::SurroundDownmix(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {

@@ -4,11 +4,6 @@
 
 namespace Zel::H3M {
 
-namespace {
-const kxParameterTypeBiPercent biPercentType;
-const kxParameterTypeOnOff onOffType;
-}  // namespace
-
 const kxParameterInfo SurroundPan::parameters[] = {
     {0, "LRCmix", 0, 1.0f, "LRC Mix", &SharedTypes::percent},
     {1, "FrontDivergence", 0, 1.0f, "Front Divergence", &SharedTypes::percent},
@@ -17,10 +12,10 @@ const kxParameterInfo SurroundPan::parameters[] = {
     {4, "Center", 0, 1.0f, "Center Level", &SharedTypes::percent},
     {5, "MasterDivergence", 0, 1.0f, "Master Divergence", &SharedTypes::percent},
     {6, "RearOrder", 0, 0.0f, "Rear Channel Order", &rearOrderType},
-    {7, "LFELevel", 0, 0.0f, "LFE Level", &SharedTypes::boostedLevel},
-    {8, "Rotate", 0, 0.5f, "Rotate", &biPercentType},
+    {7, "LFELevel", 0, 0.0f, "LFE Level", &SharedTypes::levelTo12dBTable},
+    {8, "Rotate", 0, 0.5f, "Rotate", &SharedTypes::biPercent},
     {9, "Auto", 0, 0.0f, "Auto", &directionType},
-    {10, "Sync", 0, 0.0f, "Sync", &onOffType},
+    {10, "Sync", 0, 0.0f, "Sync", &SharedTypes::onOff},
     {11, "Rate", 0, 0.5f, "Rate", &SharedTypes::lfoRate},
 };
 

@@ -7,8 +7,7 @@
 #include <vector>
 
 #include "engine/blocks/modulators/SongTime.h"
-#include "engine/parameters/ContinuousTypes.h"
-#include "engine/parameters/SteppedTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/samples/WavFileWriter.h"
 #include "engine/util/StringProperty.h"
 
@@ -22,7 +21,6 @@ constexpr int64_t ringSeconds = 33;
 
 const kxParameterTypeString barsType{"1 Bar|2 Bars|4 Bars"};
 const kxParameterTypeString modeType{"Record|Pause|Play"};
-const kxParameterTypedB gainType{12.0f};
 const kxParameterTypeString scrollType{"Per Bar|Continuous"};
 
 }  // namespace
@@ -30,7 +28,7 @@ const kxParameterTypeString scrollType{"Per Bar|Continuous"};
 const kxParameterInfo AudioRecorder::parameters[] = {
     {Bars, "Bars", 0, 0.5f, "Bars", &barsType, nullptr, ParameterFlags::routing},
     {Mode, "Mode", 0, 0.0f, "Mode", &modeType, nullptr, ParameterFlags::routing},
-    {CompensateVolume, "CompensateVolume", 0, 0.5f, "internal use only!", &gainType, nullptr,
+    {CompensateVolume, "CompensateVolume", 0, 0.5f, "internal use only!", &SharedTypes::levelTo12dB, nullptr,
      ParameterFlags::routing},
     {OverviewScrollMode, "OverviewScrollMode", 0, 0.0f, "Scroll Mode", &scrollType, nullptr,
      ParameterFlags::routing},

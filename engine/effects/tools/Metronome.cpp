@@ -5,9 +5,7 @@
 
 #include "engine/blocks/modulators/SongTime.h"
 #include "engine/instance/H3Instance.h"
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
-#include "engine/parameters/SteppedTypes.h"
 #include "engine/patch/H3Patch.h"
 #include "engine/patch/H3StreamManager.h"
 
@@ -17,16 +15,14 @@ namespace {
 
 constexpr float audible = 1e-4f;
 
-const kxParameterTypeOnOff onOffType;
-const kxParameterTypedB levelType;
 const kxParameterTypeExp pitchType{250.0f, 4000.0f, "Hz"};
 const kxParameterTypeOff123 outputType{"Patch", 0, 16};
 
 }  // namespace
 
 const kxParameterInfo Metronome::parameters[] = {
-    {On, "On", 0, 0.0f, "On", &onOffType},
-    {Level, "Level", 0, 0.5f, "Level", &levelType},
+    {On, "On", 0, 0.0f, "On", &SharedTypes::onOff},
+    {Level, "Level", 0, 0.5f, "Level", &SharedTypes::level},
     {Decay, "Decay", 0, 0.5f, "Decay", &SharedTypes::percent},
     {Pitch, "Pitch", 0, 0.5f, "Pitch", &pitchType},
     {Accent, "Accent", 0, 0.2f, "Accent Level", &SharedTypes::percent},

@@ -4,17 +4,13 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/parameters/ContinuousTypes.h"
-#include "engine/parameters/SteppedTypes.h"
+#include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
 
 const kxParameterTypeInt referenceType{400, 480, "%d", "Hz"};
-const kxParameterTypeNote noteType;
-const kxParameterTypedB levelType;
-const kxParameterTypeOnOff onOffType;
 
 // A cubic that is close to a sine. Its overtones would alias in high tones, so a true sine takes over there.
 float toneAt(float phase, float sineShare) {
@@ -28,9 +24,9 @@ float toneAt(float phase, float sineShare) {
 
 const kxParameterInfo TuningReference::parameters[] = {
     {Reference, "Reference", 0, 0.5f, "Reference", &referenceType},
-    {Note, "Note", 0, 0.5433f, "Note", &noteType},
-    {Level, "Level", 0, 0.5f, "Level", &levelType},
-    {On, "On", 0, 0.0f, "Tone", &onOffType},
+    {Note, "Note", 0, 0.5433f, "Note", &SharedTypes::note},
+    {Level, "Level", 0, 0.5f, "Level", &SharedTypes::level},
+    {On, "On", 0, 0.0f, "Tone", &SharedTypes::onOff},
 };
 
 TuningReference::TuningReference(kxDSP_Parent* owner, H3ProcessContext* context) : H3Effect(owner, context) {
@@ -51,7 +47,7 @@ bool TuningReference::prepare(H3ProcessContext* newContext) {
 
 // Of the phase in each sample.
 float TuningReference::getIncrement() const {
-    const int32_t semitones = noteType.toStep(getParameter(Note)) - 69;
+    const int32_t semitones = SharedTypes::note.toStep(getParameter(Note)) - 69;
     return 2.0f * referenceType.toPlain(getParameter(Reference)) * std::exp2(float(semitones) / 12.0f) *
            inverseSampleRate;
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/parameters/ContinuousTypes.h"
+#include "engine/parameters/SharedTypes.h"
 #include "engine/patch/H3Patch.h"
 
 namespace Zel::H3M {
@@ -12,8 +12,8 @@ namespace {
 
 enum Parameter : int32_t { Level, parameterCount };
 
-const kxParameterTypedB levelType{12.0f};
-const kxParameterInfo parameters[parameterCount] = {{Level, "Level", 0, 0.5f, "Level", &levelType}};
+const kxParameterInfo parameters[parameterCount] = {
+    {Level, "Level", 0, 0.5f, "Level", &SharedTypes::levelTo12dB}};
 
 }  // namespace
 

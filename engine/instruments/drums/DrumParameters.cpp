@@ -3,7 +3,6 @@
 #include <deque>
 #include <string>
 
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M::Drum {
@@ -27,9 +26,9 @@ public:
     }
 };
 
+using SharedTypes::biPercent;
+using SharedTypes::onOff;
 using SharedTypes::percent;
-const kxParameterTypeBiPercent biPercent;
-const kxParameterTypeOnOff onOff;
 const kxParameterTypedB level(12.0f);
 const kxParameterTypeFloat kickFrequency(30.0f, 80.0f, "%.0f", "Hz");
 const kxParameterTypeFloat membraneFrequency(30.0f, 1000.0f, "%.0f", "Hz");

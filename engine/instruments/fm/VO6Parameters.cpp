@@ -23,11 +23,7 @@ const kxParameterTypeString Types::destination{
 
 namespace {
 
-const kxParameterTypeBiPercent biPercent;
 const kxParameterTypeBiSquared cents{-100.0f, 100.0f, "%+.1f", "cent"};
-const kxParameterTypePan pan;
-const kxParameterTypedB level{6.0f};
-const kxParameterTypeOnOff onOff;
 const kxParameterTypeString noSample{"Off"};
 
 constexpr float unityLevel = 0.7072f;  // 0 dB
@@ -53,7 +49,7 @@ constexpr Row mainRows[] = {
      "Chords, single notes, or single notes that flow into each other without a new attack"},
     {"GlideTime", "Glide Time", &Types::glideTime, "How long the pitch slides from one note to the next"},
     {"Polyphony", "Polyphony", &Types::polyphony, "How many notes can sound at once", 15.0f / 31.0f},  // 16
-    {"Level", "Level", &level, "Volume of the whole program", unityLevel},
+    {"Level", "Level", &SharedTypes::levelTo6dB, "Volume of the whole program", unityLevel},
 };
 
 constexpr Row operatorRows[operatorSize] = {
@@ -64,13 +60,13 @@ constexpr Row operatorRows[operatorSize] = {
     {"Level", " Level", &SharedTypes::percent,
      "Volume of an operator that you hear; of one that modulates, how much it brightens the others"},
     {"Vel", " Velocity", &SharedTypes::percent, "How much softly played notes reduce the level", 0.3f},
-    {"Key", " Key Scale", &biPercent,
+    {"Key", " Key Scale", &SharedTypes::biPercent,
      "Raises or lowers the level towards the high keys, and the other way towards the low ones", 0.5f},
     {"Attack", " Attack", &FmTypes::stageTime, "Time in which the level rises at the start of a note"},
     {"Decay", " Decay", &FmTypes::stageTime, "Time in which the level then falls to Sustain", 0.5f},
     {"Sustain", " Sustain", &SharedTypes::percent, "Level for as long as the key is held", 0.7f},
     {"Release", " Release", &FmTypes::stageTime, "Time in which the level fades once the key is up", 0.25f},
-    {"Pan", " Pan", &pan, "Places an operator that you hear between left and right", 0.5f},
+    {"Pan", " Pan", &SharedTypes::pan, "Places an operator that you hear between left and right", 0.5f},
     {"Bus", " Bus", &Types::bus, "The bus, and so the effect, that an operator that you hear plays through",
      0.0f, ParameterFlags::routing},
 };
@@ -84,7 +80,8 @@ constexpr Row filterRows[] = {
     {"FiltReso", "Resonance", &SharedTypes::percent, "Emphasises what lies around the cutoff"},
     {"FiltKey", "Filter Keytrack", &SharedTypes::percent,
      "How far the cutoff follows the keys, so that high notes stay as bright as low ones"},
-    {"FiltEnv", "Filter Env", &biPercent, "How far the filter's envelope moves the cutoff, up or down", 0.5f},
+    {"FiltEnv", "Filter Env", &SharedTypes::biPercent,
+     "How far the filter's envelope moves the cutoff, up or down", 0.5f},
     {"FiltAttack", "Filter Attack", &FmTypes::stageTime,
      "Time in which the filter's envelope rises at the start of a note"},
     {"FiltDecay", "Filter Decay", &FmTypes::stageTime, "Time in which it then falls to Filter Sustain", 0.5f},
@@ -95,7 +92,7 @@ constexpr Row filterRows[] = {
 };
 
 constexpr Row lfoRows[lfoSize] = {
-    {"Sync", " Sync", &onOff, "Lets the LFO keep to the song's tempo"},
+    {"Sync", " Sync", &SharedTypes::onOff, "Lets the LFO keep to the song's tempo"},
     {"Rate", " Rate", &SharedTypes::fastLfoRate,
      "Speed of the LFO, or the note value that it lasts when it is synced", 0.5f},
     {"Shape", " Shape", &SharedTypes::lfoShape, "The form of the LFO's movement"},
@@ -108,9 +105,9 @@ constexpr Row lfoRows[lfoSize] = {
 constexpr Row sampleRows[] = {
     {"Sample", "Sample", &noSample,
      "A short recorded sound that notes begin with, such as a hammer or a breath"},
-    {"SampleLevel", "Sample Level", &level, "Volume of the recorded sound", unityLevel},
+    {"SampleLevel", "Sample Level", &SharedTypes::levelTo6dB, "Volume of the recorded sound", unityLevel},
     {"SampleTune", "Sample Tune", &Types::sampleTune, "Transposes the recorded sound", 0.5f},
-    {"SampleKey", "Sample Keytrack", &onOff,
+    {"SampleKey", "Sample Keytrack", &SharedTypes::onOff,
      "Whether the recorded sound follows the pitch of the keys, or is the same on each", 1.0f},
     {"SampleVel", "Sample Velocity", &SharedTypes::percent,
      "How much softly played notes reduce the volume of the recorded sound", 0.5f},
@@ -124,7 +121,7 @@ constexpr Row modulationRows[modulationSize] = {
      "Scales the movement: with the mod wheel here, an LFO becomes a vibrato that the wheel brings in", 0.0f,
      ParameterFlags::routing},
     {"Dest", " Destination", &Types::destination, "What is moved", 0.0f, ParameterFlags::routing},
-    {"Depth", " Depth", &biPercent, "How far it is moved, up or down", 0.5f},
+    {"Depth", " Depth", &SharedTypes::biPercent, "How far it is moved, up or down", 0.5f},
 };
 
 constexpr struct {

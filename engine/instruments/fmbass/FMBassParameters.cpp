@@ -10,15 +10,15 @@ namespace Zel::H3M::FMBass {
 const kxParameterTypeExp sweepFrequencyType{10.0f, 16000.0f, "Hz"};
 
 namespace {
+using SharedTypes::biPercent;
+using SharedTypes::doublePercent;
+using SharedTypes::frequency;
+using SharedTypes::levelTo6dB;
+using SharedTypes::onOff;
 using SharedTypes::percent;
-const kxParameterTypeOnOff onOffType;
-const kxParameterTypeBiPercent biPercentType;
-const kxParameterTypeFloat kickInLevelType{0.0f, 200.0f, "%.0f", "%"};
-const kxParameterTypedB volumeType{6.0f};
 const kxParameterTypeSquared pitchEnvTimeType{0.1f, 2000.0f, "%.0f", "ms"};
 const kxParameterTypeInt bendRangeType{0, 24};
 const kxParameterTypeInt transposeType{-24, 24, "%+d"};
-const kxParameterTypeExp kickInFrequencyType{20.0f, 20000.0f, "Hz"};
 const kxParameterTypeExp cutoffType{20.0f, 40000.0f, "Hz"};
 const kxParameterTypeExp kickInLengthType{0.0005f, 0.05f, "s"};
 const kxParameterTypeExp shortAttackType{0.0001f, 0.2f, "s"};
@@ -48,31 +48,31 @@ const kxParameterInfo parameters[] = {
     {DistAtt, "DistAtt", 0, 0.0f, "Dist Attack", &attackType},
     {DistDec, "DistDec", 0, 0.5f, "Dist Decay", &decayType},
     {DistSus, "DistSus", 0, 0.0f, "Dist Sustain", &percent},
-    {HSpikeDist, "HSpikeDist", 0, 0.0f, "Dist Kick-In", &onOffType},
+    {HSpikeDist, "HSpikeDist", 0, 0.0f, "Dist Kick-In", &onOff},
     {NoiseLev, "NoiseLev", 0, 0.0f, "Noise Lev", &percent},
     {NoiseAtt, "NoiseAtt", 0, 0.0f, "Noise Att", &attackType},
     {NoiseDec, "NoiseDec", 0, 0.5f, "Noise Dec", &decayType},
     {NoiseCol, "NoiseCol", 0, 0.0f, "Noise Colour", &noiseColourType},
-    {NoiseStereo, "NoiseStereo", 0, 1.0f, "Noise Stereo", &onOffType},
+    {NoiseStereo, "NoiseStereo", 0, 1.0f, "Noise Stereo", &onOff},
     {SubLevel, "SubLevel", 0, 0.0f, "Sub Vol", &percent},
     {FundVol, "FundVol", 0, 0.5f, "Fund Vol", &percent},
     {OctVol, "OctVol", 0, 0.0f, "Octave Vol", &percent},
-    {SpikeOn, "SpikeOn", 0, 1.0f, "Kick-In On", &onOffType},
+    {SpikeOn, "SpikeOn", 0, 1.0f, "Kick-In On", &onOff},
     {HSpikeLen, "HSpikeLen", 0, 0.5f, "Kick-In Length", &kickInLengthType},
-    {HSpikeFreq, "HSpikeFreq", 0, 0.5f, "Kick-In Freq", &kickInFrequencyType},
-    {HSpikeLev, "HSpikeLev", 0, 0.5f, "Kick-In Level", &kickInLevelType},
+    {HSpikeFreq, "HSpikeFreq", 0, 0.5f, "Kick-In Freq", &frequency},
+    {HSpikeLev, "HSpikeLev", 0, 0.5f, "Kick-In Level", &doublePercent},
     {HSpikeKeyT, "HSpikeKeyT", 0, 0.0f, "Kick-In KeyT", &percent},
     {FMode, "FMode", 0, 0.0f, "Filter Mode", &filterModeType},
     {FCutoff, "FCutoff", 0, 1.0f, "Filter Cutoff", &cutoffType},
     {FReso, "FReso", 0, 0.0f, "Filter Reso", &percent},
-    {FEnv, "FEnv", 0, 0.5f, "Filter Env", &biPercentType},
+    {FEnv, "FEnv", 0, 0.5f, "Filter Env", &biPercent},
     {FKeyT, "FKeyT", 0, 0.0f, "Filter KeyT", &percent},
-    {HarmEnvOn, "HarmEnvOn", 0, 1.0f, "FM Env On", &onOffType},
+    {HarmEnvOn, "HarmEnvOn", 0, 1.0f, "FM Env On", &onOff},
     {HAtt, "HAtt", 0, 0.0f, "FM Env Att", &attackType},
     {HDec, "HDec", 0, 0.4f, "FM Env Dec", &decayType},
     {HSus, "HSus", 0, 0.0f, "FM Env Sus", &percent},
     {HRel, "HRel", 0, 0.1f, "FM Env Rel", &decayType},
-    {HEnvDepth, "HEnvDepth", 0, 0.5f, "FM Env Depth", &biPercentType},
+    {HEnvDepth, "HEnvDepth", 0, 0.5f, "FM Env Depth", &biPercent},
     {HModDest, "HModDest", 0, 0.0f, "Env FM Mod Dest", &destinationType},
     {AAtt, "AAtt", 0, 0.0f, "Amp Att", &shortAttackType},
     {ADec, "ADec", 0, 0.6f, "Amp Dec", &decayType},
@@ -82,20 +82,20 @@ const kxParameterInfo parameters[] = {
     {FDec, "FDec", 0, 0.4f, "Filter Dec", &decayType},
     {FSus, "FSus", 0, 0.0f, "Filter Sus", &percent},
     {FRel, "FRel", 0, 0.1f, "FIlter Rel", &decayType},
-    {PitchEnvInitLev, "PitchEnvInitLev", 0, 0.5f, "Pitch Env Init-Lev", &biPercentType},
+    {PitchEnvInitLev, "PitchEnvInitLev", 0, 0.5f, "Pitch Env Init-Lev", &biPercent},
     {PitchEnvInitTime, "PitchEnvInitTime", 0, 0.0f, "Pitch Env Init-Time", &pitchEnvTimeType},
-    {PitchEnvSlope, "PitchEnvSlope", 0, 0.5f, "Pitch Env Slope", &biPercentType},
-    {PitchEnvSlopeRel, "PitchEnvSlopeRel", 0, 0.5f, "Pitch Env Slope Rel", &biPercentType},
+    {PitchEnvSlope, "PitchEnvSlope", 0, 0.5f, "Pitch Env Slope", &biPercent},
+    {PitchEnvSlopeRel, "PitchEnvSlopeRel", 0, 0.5f, "Pitch Env Slope Rel", &biPercent},
     {LFOVibDep, "LFOVibDep", 0, 0.25f, "LFO Vib Depth", &percent},
     {LFOHarmDep, "LFOHarmDep", 0, 0.0f, "LFO FM Depth", &percent},
     {LFOFiltDep, "LFOFiltDep", 0, 0.0f, "LFO Filt Depth", &percent},
-    {LFOSync, "LFOSync", 0, 0.0f, "LFO Sync", &onOffType},
+    {LFOSync, "LFOSync", 0, 0.0f, "LFO Sync", &onOff},
     {LFORate, "LFORate", 0, 0.8f, "LFO Rate", &SharedTypes::fastLfoRate},
     {LFOShape, "LFOShape", 0, 0.0f, "LFO Shape", &SharedTypes::lfoShape},
     {LFOTriggerMode, "LFOTriggerMode", 0, 1.0f, "LFO Trigger Mode", &SharedTypes::triggerMode},
     {LFOFade, "LFOFade", 0, 0.5f, "LFO Fade", &SharedTypes::lfoFade},
     {HLFOModDest, "HLFOModDest", 0, 0.0f, "LFO FM Mod Dest", &destinationType},
-    {LFOMW, "LFOMW", 0, 1.0f, "LFO MW", &onOffType},
+    {LFOMW, "LFOMW", 0, 1.0f, "LFO MW", &onOff},
     {Velo2Amp, "Velo2Amp", 0, 1.0f, "Velo to Amp", &percent},
     {Velo2Harm, "Velo2Harm", 0, 0.0f, "Velo to FM", &percent},
     {Velo2Filter, "Velo2Filter", 0, 0.0f, "Velo to Filter", &percent},
@@ -115,11 +115,11 @@ const kxParameterInfo parameters[] = {
     {BendRangeUp, "BendRangeUp", 0, 0.5f, "PW Range Up", &bendRangeType, ""},
     {Transpose, "Transpose", 0, 0.5f, "Transpose", &transposeType},
     {Polyphony, "Polyphony", 0, 1.0f, "Polyphony", &polyphonyType},
-    {Unison, "Unison", 0, 0.0f, "Unison", &onOffType, ""},
+    {Unison, "Unison", 0, 0.0f, "Unison", &onOff, ""},
     {UnisonVoices, "UnisonVoices", 0, 0.0f, "Unison Voices", &unisonVoicesType, ""},
     {UnisonDetune, "UnisonDetune", 0, 0.25f, "Unison Detune", &percent, ""},
     {UnisonSpread, "UnisonSpread", 0, 1.0f, "Unison Spread", &percent, ""},
-    {MasterVol, "MasterVol", 0, 0.7071f, "Master Vol", &volumeType},
+    {MasterVol, "MasterVol", 0, 0.7071f, "Master Vol", &levelTo6dB},
     {Reserv1, "Reserv1", 0, 0.0f, "Reserv1", &percent},
     {Reserv2, "Reserv2", 0, 0.0f, "Reserv2", &percent},
     {Reserv3, "Reserv3", 0, 0.0f, "Reserv3", &percent},

@@ -25,13 +25,13 @@ constexpr uint32_t Global = 0, Sample = 1, Grain = 2, Oscillator = 3, Noise = 4,
 constexpr uint32_t Envelopes = 6, Lfos = 9, Randoms = 11, Slots = 16;  // the first of each kind
 }  // namespace Section
 
+using SharedTypes::bendRange;
+using SharedTypes::biPercent;
+using SharedTypes::onOff;
 using SharedTypes::percent;
-const kxParameterTypeOnOff onOffType;
-const kxParameterTypeBiPercent biPercentType;
 const kxParameterTypeSquared glideTimeType{0.025f, 5.0f, "%.2f", "s"};
 const kxParameterTypeInt grainTransposeType{-24, 24, "%+d", "semis", 12};
 const kxParameterTypeInt transposeType{-36, 36, "%+d", nullptr, 12};
-const kxParameterTypeInt bendRangeType{0, 12};
 const kxParameterTypeString glideModeType{"Off|Legato|All"};
 const kxParameterTypeString noSamplesType{""};
 const kxParameterTypeString baseNoteType{"C|C#|D|D#|E|F|F#|G|G#|A|A#|B"};
@@ -54,12 +54,12 @@ const kxParameterInfo namedRows[] = {
     {GrainLength, "GrainLength", Section::Grain, 0.75f, "Grain Length", &grainLengthType},
     {GrainPosition, "GrainPosition", Section::Grain, 0.1f, "Grain Position", &percent},
     {GrainSpread, "GrainSpread", Section::Grain, 0.1f, "Grain Spread", &percent},
-    {GrainSpreadSkew, "GrainSpreadSkew", Section::Grain, 0.5f, "Grain Spread Skew", &biPercentType},
-    {GrainSpreadSlope, "GrainSpreadSlope", Section::Grain, 0.5f, "Grain Spread Slope", &biPercentType},
+    {GrainSpreadSkew, "GrainSpreadSkew", Section::Grain, 0.5f, "Grain Spread Skew", &biPercent},
+    {GrainSpreadSlope, "GrainSpreadSlope", Section::Grain, 0.5f, "Grain Spread Slope", &biPercent},
     {GrainStereoSpread, "GrainStereoSpread", Section::Grain, 0.5f, "Grain Stereo Spread", &percent},
     {ReverseProbability, "ReverseProbability", Section::Grain, 0.0f, "Grain Reverse %", &percent},
     {GrainTranspose, "GrainTranspose", Section::Grain, 0.5f, "Grain Transpose", &grainTransposeType},
-    {GrainTune, "GrainTune", Section::Grain, 0.5f, "Grain Tune", &biPercentType},
+    {GrainTune, "GrainTune", Section::Grain, 0.5f, "Grain Tune", &biPercent},
     {GrainLevel, "GrainLevel", Section::Grain, 1.0f, "Grain Level", &percent},
     {PositionStart, "PositionStart", Section::Grain, 0.0f, "Position Start", &percent},
     {PositionEnd, "PositionEnd", Section::Grain, 1.0f, "Position End", &percent},
@@ -75,15 +75,14 @@ const kxParameterInfo namedRows[] = {
     {SampleFile, "SampleFile", Section::Sample, 0.0f, "Sample", &noSamplesType},
     {SampleBaseNote, "SampleBaseNote", Section::Sample, 0.0f, "Sample Base Note", &baseNoteType},
     {SampleTranspose, "SampleTranspose", Section::Sample, 0.5f, "Sample Transpose", &transposeType},
-    {SampleFineTune, "SampleFineTune", Section::Sample, 0.5f, "Sample Fine Tune", &biPercentType},
-    {SampleNormalize, "SampleNormalize", Section::Sample, 1.0f, "Normalize", &onOffType},
+    {SampleFineTune, "SampleFineTune", Section::Sample, 0.5f, "Sample Fine Tune", &biPercent},
+    {SampleNormalize, "SampleNormalize", Section::Sample, 1.0f, "Normalize", &onOff},
     {SamplePlaybackMode, "SamplePlaybackMode", Section::Sample, 0.0f, "Sample Playback Mode",
      &playbackModeType},
     {ModWheelParameter, "ModWheelParameter", Section::Controllers, 0.0f, "ModWheel", &percent},
-    {PitchBendUpRange, "PitchBendUpRange", Section::Controllers, 0.16666667f, "Pitch Bend Up",
-     &bendRangeType},
+    {PitchBendUpRange, "PitchBendUpRange", Section::Controllers, 0.16666667f, "Pitch Bend Up", &bendRange},
     {PitchBendDownRange, "PitchBendDownRange", Section::Controllers, 0.16666667f, "Pitch Bend Down",
-     &bendRangeType},
+     &bendRange},
     {GrainLag, "GrainLag", Section::Grain, 0.1f, "Grain Position Lag", &percent},
     {GrainShapeAttack, "GrainShapeAttack", Section::Grain, 0.1f, "Grain Envelope Attack", &percent},
     {GrainShapeDecay, "GrainShapeDecay", Section::Grain, 0.1f, "Grain Envelope Decay", &percent},
@@ -92,9 +91,9 @@ const kxParameterInfo namedRows[] = {
      &triggeringType},
     {VaOperation, "VaOperation", Section::Oscillator, 0.0f, "VA Mode", &vaOperationType},
     {VaTranspose, "VaTranspose", Section::Oscillator, 0.5f, "VA Transpose", &transposeType},
-    {VaFineTune, "VaFineTune", Section::Oscillator, 0.5f, "VA Fine Tune", &biPercentType},
+    {VaFineTune, "VaFineTune", Section::Oscillator, 0.5f, "VA Fine Tune", &biPercent},
     {NoiseColor, "NoiseColor", Section::Noise, 0.0f, "Noise Color", &noiseColourType},
-    {GrainIntervalSync, "GrainIntervalSync", Section::Grain, 0.0f, "Grain Sync", &onOffType},
+    {GrainIntervalSync, "GrainIntervalSync", Section::Grain, 0.0f, "Grain Sync", &onOff},
 };
 
 // The named rows, and between them those of the modulators and slots, whose key is their index.
@@ -154,8 +153,7 @@ private:
                   {"Delay", lfoTimeType},
                   {"Ramp", lfoTimeType},
                   {"Steps", LfoState::lfoStepCountType}});
-        addBlock(lfoExtraParameter(lfo, 0), Section::Lfos, lfo,
-                 {{"Sync", onOffType}, {"One-Shot", onOffType}});
+        addBlock(lfoExtraParameter(lfo, 0), Section::Lfos, lfo, {{"Sync", onOff}, {"One-Shot", onOff}});
         const std::string stem = "Lfo" + std::to_string(lfo + 1) + " Step";
         for (int32_t step = 0; step < LfoState::mostSteps; ++step)
             add(lfoExtraParameter(lfo, LfoExtra::FirstStep + step), Section::Lfos + uint32_t(lfo),
@@ -164,9 +162,9 @@ private:
     void addRandom(int32_t random) {
         const std::string stem = "Random" + std::to_string(random + 1);
         const uint32_t group = Section::Randoms + uint32_t(random);
-        add(FirstRandomSkew + random, group, {stem + " Skew", biPercentType, 0.5f});
-        add(randomModeParameter(random, RandomMode::Boolean), group, {stem + " Boolean Mode", onOffType});
-        add(randomModeParameter(random, RandomMode::NoteOn), group, {stem + " Note-on Mode", onOffType});
+        add(FirstRandomSkew + random, group, {stem + " Skew", biPercent, 0.5f});
+        add(randomModeParameter(random, RandomMode::Boolean), group, {stem + " Boolean Mode", onOff});
+        add(randomModeParameter(random, RandomMode::NoteOn), group, {stem + " Note-on Mode", onOff});
     }
     void addSlot(int32_t slot) {
         addBlock(FirstAmount + slot, Section::Slots, slot, {{"Modulation Amount", percent, 1.0f}});
@@ -174,7 +172,7 @@ private:
                  {{"Scale", scaleType},
                   {"Source", sourceType},
                   {"Target", targetType},
-                  {"Enabled", onOffType},
+                  {"Enabled", onOff},
                   {"Min", percent},
                   {"Max", percent, 1.0f},
                   {"Type", slotTypeType}});

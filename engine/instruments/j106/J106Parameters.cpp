@@ -26,10 +26,10 @@ enum : uint32_t {
 };
 }
 
+using SharedTypes::bendRange;
+using SharedTypes::onOff;
 using SharedTypes::percent;
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeInt chordNoteType{0, 127, "%d", "semi", 10};
-const kxParameterTypeInt bendRangeType{0, 12};
 const kxParameterTypeInt arpRangeType{1, 3, "%d", "Oct"};
 const kxParameterTypeSquared glideTimeType{0.01f, 5.0f, "%.2f", "s"};
 const kxParameterTypeFloat highPassType{50.0f, 3000.0f, "%.2f", "Hz"};
@@ -57,9 +57,9 @@ const kxParameterInfo parameters[] = {
     {GlideTime, "GlideTime", Section::Global, 0.0f, "Glide Time", &glideTimeType},
     {OscVoiceMode, "OscVoiceMode", Section::Oscillators, 0.0f, "Voice Mode", &voiceModeType},
     {UnisonDetuneAmount, "UnisonDetuneAmount", Section::Oscillators, 0.0f, "Unison Detune", &percent},
-    {Osc1Saw, "Osc1Saw", Section::Oscillators, 1.0f, "Saw", &onOffType},
-    {Osc1Pulse, "Osc1Pulse", Section::Oscillators, 0.0f, "Pulse", &onOffType},
-    {SubOn, "SubOn", Section::Oscillators, 0.0f, "Sub", &onOffType},
+    {Osc1Saw, "Osc1Saw", Section::Oscillators, 1.0f, "Saw", &onOff},
+    {Osc1Pulse, "Osc1Pulse", Section::Oscillators, 0.0f, "Pulse", &onOff},
+    {SubOn, "SubOn", Section::Oscillators, 0.0f, "Sub", &onOff},
     {SubLevel, "SubLevel", Section::Oscillators, 0.0f, "Sub Level", &percent},
     {NoiseLevel, "NoiseLevel", Section::Oscillators, 0.0f, "Noise Level", &percent},
     {PulseWidthModulation, "PulseWidthModulation", Section::Oscillators, 0.0f, "PWM", &percent},
@@ -67,7 +67,7 @@ const kxParameterInfo parameters[] = {
      &percent},
     {PulseWidthModulationSource, "PulseWidthModulationSource", Section::Oscillators, 0.5f, "PWM Source",
      &pwmSourceType},
-    {ChordModeRecord, "ChordModeRecord", Section::Oscillators, 0.0f, "Chord Record", &onOffType},
+    {ChordModeRecord, "ChordModeRecord", Section::Oscillators, 0.0f, "Chord Record", &onOff},
     {ChordModeShift1, "ChordModeShift1", Section::Oscillators, 0.0f, "Chord Note 1", &chordNoteType},
     {ChordModeShift2, "ChordModeShift2", Section::Oscillators, 0.0f, "Chord Note 2", &chordNoteType},
     {ChordModeShift3, "ChordModeShift3", Section::Oscillators, 0.0f, "Chord Note 3", &chordNoteType},
@@ -90,30 +90,29 @@ const kxParameterInfo parameters[] = {
     {Env2Sustain, "Env2Sustain", Section::Envelope2, 1.0f, "Env2 Sustain", &percent},
     {Env2Release, "Env2Release", Section::Envelope2, 0.25f, "Env2 Release", &envelopeTimeType},
     {LfoShape, "LfoShape", Section::Lfo, 0.0f, "Lfo Shape", &lfoShapeType},
-    {LfoSync, "LfoSync", Section::Lfo, 0.0f, "Lfo Sync", &onOffType},
-    {LfoResync, "LfoResync", Section::Lfo, 0.0f, "Lfo Resync", &onOffType},
+    {LfoSync, "LfoSync", Section::Lfo, 0.0f, "Lfo Sync", &onOff},
+    {LfoResync, "LfoResync", Section::Lfo, 0.0f, "Lfo Resync", &onOff},
     {LfoSpeed, "LfoSpeed", Section::Lfo, 0.0f, "Lfo Speed", &rateType},
     {LfoDelay, "LfoDelay", Section::Lfo, 0.0f, "Lfo Delay", &lfoTimeType},
     {LfoRamp, "LfoRamp", Section::Lfo, 0.0f, "Lfo Ramp", &lfoTimeType},
     {LfoTriggerMode, "LfoTriggerMode", Section::Lfo, 0.0f, "Lfo Trigger Mode", &lfoTriggerModeType},
-    {LfoTrigger, "LfoTrigger", Section::Lfo, 0.0f, "Lfo Trigger", &onOffType},
+    {LfoTrigger, "LfoTrigger", Section::Lfo, 0.0f, "Lfo Trigger", &onOff},
     {ModWheelParameter, "ModWheelParameter", Section::Performance, 0.0f, "ModWheel", &percent},
-    {PitchBendUpRange, "PitchBendUpRange", Section::Performance, 1.0f / 12.0f, "Pitch Bend Up",
-     &bendRangeType},
+    {PitchBendUpRange, "PitchBendUpRange", Section::Performance, 1.0f / 12.0f, "Pitch Bend Up", &bendRange},
     {PitchBendDownRange, "PitchBendDownRange", Section::Performance, 1.0f / 12.0f, "Pitch Bend Down",
-     &bendRangeType},
+     &bendRange},
     {ModWheelLfoDco, "ModWheelLfoDco", Section::Performance, 0.0f, "Lfo ModWheel DCO", &percent},
     {ModWheelLfoVcf, "ModWheelLfoVcf", Section::Performance, 0.0f, "Lfo ModWheel VCF", &percent},
     {PitchBendVcf, "PitchBendVcf", Section::Performance, 0.0f, "Pitch Bend VCF", &percent},
-    {ChorusMode1, "ChorusMode1", Section::Chorus, 0.0f, "Chorus I", &onOffType},
-    {ChorusMode2, "ChorusMode2", Section::Chorus, 0.0f, "Chorus II", &onOffType},
-    {ChorusNoiseOnOff, "ChorusNoiseOnOff", Section::Chorus, 0.0f, "Chorus Noise", &onOffType},
+    {ChorusMode1, "ChorusMode1", Section::Chorus, 0.0f, "Chorus I", &onOff},
+    {ChorusMode2, "ChorusMode2", Section::Chorus, 0.0f, "Chorus II", &onOff},
+    {ChorusNoiseOnOff, "ChorusNoiseOnOff", Section::Chorus, 0.0f, "Chorus Noise", &onOff},
     {ChorusDryWetMix, "ChorusDryWetMix", Section::Chorus, 0.5f, "Chorus Dry/Wet Mix", &percent},
-    {ArpeggiatorOnOff, "ArpeggiatorOnOff", Section::Arpeggiator, 0.0f, "Arpeggiator On", &onOffType},
-    {ArpeggiatorSync, "ArpeggiatorSync", Section::Arpeggiator, 1.0f, "Arpeggiator Sync", &onOffType},
+    {ArpeggiatorOnOff, "ArpeggiatorOnOff", Section::Arpeggiator, 0.0f, "Arpeggiator On", &onOff},
+    {ArpeggiatorSync, "ArpeggiatorSync", Section::Arpeggiator, 1.0f, "Arpeggiator Sync", &onOff},
     {ArpeggiatorSpeed, "ArpeggiatorSpeed", Section::Arpeggiator, 0.7647059f, "Arpeggiator Speed", &rateType},
     {ArpeggiatorRange, "ArpeggiatorRange", Section::Arpeggiator, 0.0f, "Arpeggiator Range", &arpRangeType},
-    {ArpeggiatorHold, "ArpeggiatorHold", Section::Arpeggiator, 0.0f, "Arpeggiator Hold", &onOffType},
+    {ArpeggiatorHold, "ArpeggiatorHold", Section::Arpeggiator, 0.0f, "Arpeggiator Hold", &onOff},
     {ArpeggiatorGate, "ArpeggiatorGate", Section::Arpeggiator, 0.5f, "Arpeggiator Gate", &percent},
     {ArpeggiatorMode, "ArpeggiatorMode", Section::Arpeggiator, 0.5f, "Arpeggiator Mode", &arpModeType},
     {FilterSaturation, "FilterSaturation", Section::Filter, 0.5f, "VCF Saturation", &percent},

@@ -32,8 +32,8 @@ float lfoHzAt(float x) {  // 0.0889 to 40
     return std::exp((((23.28379f * x - 45.96363f) * x + 23.6244f) * x + 5.16468f) * x - 2.42037f);
 }
 
+using SharedTypes::onOff;
 using SharedTypes::percent;
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeInt semitonesType{-24, 24, "%+d", "Semitones", 12};
 const kxParameterTypeInt octavesType{1, 3, "%d", "Oct"};
 const kxParameterTypeInt stepNumberType{1, stepCount, "%d", nullptr, 10};
@@ -62,7 +62,7 @@ const kxParameterInfo namedRows[] = {
     {PortamentoMode, "PortamentoMode", Section::Global, 1.0f, "Portamento Mode", &portamentoModeType},
     {PortamentoTime, "PortamentoTime", Section::Global, 0.0f, "Portamento Time", &portamentoTimeType},
     {LfoShape, "LfoShape", Section::Lfo, 0.0f, "Lfo Shape", &lfoShapeType},
-    {LfoSync, "LfoSync", Section::Lfo, 0.0f, "Lfo Sync", &onOffType},
+    {LfoSync, "LfoSync", Section::Lfo, 0.0f, "Lfo Sync", &onOff},
     {LfoSpeed, "LfoSpeed", Section::Lfo, 0.0f, "Lfo Speed", &lfoRateType},
     {LfoPitchModulationAmount, "LfoPitchModulationAmount", Section::Oscillator, 0.0f, "LFO Pitch Modulation",
      &percent},
@@ -86,31 +86,30 @@ const kxParameterInfo namedRows[] = {
     {EnvDecay, "EnvDecay", Section::Envelope, 0.5f, "Env1 Decay", &decayType},
     {EnvSustain, "EnvSustain", Section::Envelope, 1.0f, "Env1 Sustain", &percent},
     {EnvRelease, "EnvRelease", Section::Envelope, 0.25f, "Env1 Release", &releaseType},
-    {Reserved1, "Reserved1", Section::Global, 0.0f, "Reserved", &onOffType},
-    {Reserved2, "Reserved2", Section::Global, 0.0f, "Reserved", &onOffType},
-    {Reserved3, "Reserved3", Section::Global, 0.0f, "Reserved", &onOffType},
-    {ArpeggiatorUp, "ArpeggiatorUp", Section::Arpeggiator, 0.0f, "Arp Up", &onOffType},
-    {ArpeggiatorDown, "ArpeggiatorDown", Section::Arpeggiator, 0.0f, "Arp Down", &onOffType},
-    {ArpeggiatorUpDown, "ArpeggiatorUpDown", Section::Arpeggiator, 0.0f, "Arp Up/Down", &onOffType},
+    {Reserved1, "Reserved1", Section::Global, 0.0f, "Reserved", &onOff},
+    {Reserved2, "Reserved2", Section::Global, 0.0f, "Reserved", &onOff},
+    {Reserved3, "Reserved3", Section::Global, 0.0f, "Reserved", &onOff},
+    {ArpeggiatorUp, "ArpeggiatorUp", Section::Arpeggiator, 0.0f, "Arp Up", &onOff},
+    {ArpeggiatorDown, "ArpeggiatorDown", Section::Arpeggiator, 0.0f, "Arp Down", &onOff},
+    {ArpeggiatorUpDown, "ArpeggiatorUpDown", Section::Arpeggiator, 0.0f, "Arp Up/Down", &onOff},
     {ArpeggiatorGate, "ArpeggiatorGate", Section::Arpeggiator, 0.5f, "Arpeggiator Gate", &percent},
-    {ArpeggiatorHold, "ArpeggiatorHold", Section::Arpeggiator, 0.0f, "Arpeggiator Hold", &onOffType},
+    {ArpeggiatorHold, "ArpeggiatorHold", Section::Arpeggiator, 0.0f, "Arpeggiator Hold", &onOff},
     {ArpeggiatorOctaves, "ArpeggiatorOctaves", Section::Arpeggiator, 0.0f, "Arpeggiator Octaves",
      &octavesType},
-    {StepSequencerRecord, "StepSequencerRecord", Section::Sequencer, 0.0f, "StepSeq Record", &onOffType},
-    {StepSequencerPlayback, "StepSequencerPlayback", Section::Sequencer, 0.0f, "StepSeq Playback",
-     &onOffType},
-    {StepSequencerClear, "StepSequencerClear", Section::Sequencer, 0.0f, "StepSeq Reset", &onOffType},
+    {StepSequencerRecord, "StepSequencerRecord", Section::Sequencer, 0.0f, "StepSeq Record", &onOff},
+    {StepSequencerPlayback, "StepSequencerPlayback", Section::Sequencer, 0.0f, "StepSeq Playback", &onOff},
+    {StepSequencerClear, "StepSequencerClear", Section::Sequencer, 0.0f, "StepSeq Reset", &onOff},
     {StepSequencerTimeShiftLeft, "StepSequencerTimeShiftLeft", Section::Sequencer, 0.0f, "StepSeq Shift Left",
-     &onOffType},
+     &onOff},
     {StepSequencerTimeShiftRight, "StepSequencerTimeShiftRight", Section::Sequencer, 0.0f,
-     "StepSeq Shift Right", &onOffType},
+     "StepSeq Shift Right", &onOff},
     {StepSequencerCurrentStep, "StepSequencerCurrentStep", Section::Sequencer, 0.0f, "StepSeq Step",
      &stepNumberType},
     {StepSequencerNumPlaybackSteps, "StepSequencerNumPlaybackSteps", Section::Sequencer, 1.0f,
      "StepSeq Playback Steps", &playbackStepsType},
-    {StepSequencerTie, "StepSequencerTie", Section::Sequencer, 0.0f, "StepSeq Tie", &onOffType},
-    {StepSequencerLegato, "StepSequencerLegato", Section::Sequencer, 0.0f, "StepSeq Legato", &onOffType},
-    {StepSequencerRest, "StepSequencerRest", Section::Sequencer, 0.0f, "StepSeq Rest", &onOffType},
+    {StepSequencerTie, "StepSequencerTie", Section::Sequencer, 0.0f, "StepSeq Tie", &onOff},
+    {StepSequencerLegato, "StepSequencerLegato", Section::Sequencer, 0.0f, "StepSeq Legato", &onOff},
+    {StepSequencerRest, "StepSequencerRest", Section::Sequencer, 0.0f, "StepSeq Rest", &onOff},
     {StepSequencerTranspose, "StepSequencerTranspose", Section::Sequencer, 0.5f, "StepSeq Transpose",
      &semitonesType},
     {StepSequencerClockSource, "StepSequencerClockSource", Section::Arpeggiator, 0.0f, "Arp/Seq Clock Source",
@@ -118,9 +117,9 @@ const kxParameterInfo namedRows[] = {
     {StepSequencerStepSpeed, "StepSequencerStepSpeed", Section::Arpeggiator, 0.0f, "Arp/Seq Speed",
      &synthDivisions.type},
     {StepSequencerSwing, "StepSequencerSwing", Section::Arpeggiator, 0.0f, "Arp/Seq Swing", &percent},
-    {StepSequencerLocked, "StepSequencerLocked", Section::Sequencer, 0.0f, "StepSeq Locked", &onOffType},
+    {StepSequencerLocked, "StepSequencerLocked", Section::Sequencer, 0.0f, "StepSeq Locked", &onOff},
     {FrontPanelColor, "FrontPanelColor", Section::Global, 0.0f, "Front Panel Color", &panelColourType},
-    {LofiOnOff, "LofiOnOff", Section::LoFi, 0.0f, "Lo-Fi", &onOffType},
+    {LofiOnOff, "LofiOnOff", Section::LoFi, 0.0f, "Lo-Fi", &onOff},
     {DecimatorAmount, "DecimatorAmount", Section::LoFi, 0.0f, "Decimator", &percentWithOffType},
     {BitCrushAmount, "BitCrushAmount", Section::LoFi, 0.0f, "Bitcrush", &percentWithOffType},
     {LofiDryWet, "LofiDryWet", Section::LoFi, 0.5f, "Lo-Fi Dry/Wet", &percent},
@@ -133,11 +132,11 @@ struct Table {
         for (int32_t step = 0; step < stepCount; ++step) {
             addStepRow(FirstNote, step, 1.0f, "Note ", SequencedSynth::stepNoteType);
             addStepRow(FirstGate, step, SequencedSynth::defaultGate, "Gate ", SequencedSynth::stepGateType);
-            addStepRow(FirstActive, step, 1.0f, "Step ", onOffType);
+            addStepRow(FirstActive, step, 1.0f, "Step ", onOff);
         }
         for (int32_t index = FirstSpare; index < parameterCount; ++index)
-            rows[size_t(index)] = {
-                index, texts.internNumbered("", index), Section::Global, 0.0f, "Reserved", &onOffType};
+            rows[size_t(index)] = {index, texts.internNumbered("", index), Section::Global, 0.0f, "Reserved",
+                                   &onOff};
     }
     void addStepRow(int32_t first, int32_t step, float defaultValue, const char* stem,
                     const kxParameterType& type) {

@@ -36,7 +36,7 @@ TEST(CurveTypes, ReachTheirEndsAndReadTheirOwnNumbers) {
         {SharedTypes::lfoRateModulation, 1 / 32.0f, 32},
         {SharedTypes::steppedLfoRateModulation, 1 / 32.0f, 32},
         {SharedTypes::lowFrequencyTable, 20, 1000},
-        {SharedTypes::boostedLevel, -200, 12},
+        {SharedTypes::levelTo12dBTable, -200, 12},
     };
     for (const auto& [type, low, high] : cases) {
         EXPECT_NEAR(type.toPlain(0.0f), low, 1e-5f * std::abs(low));

@@ -26,14 +26,15 @@ public:
     }
 };
 
+using SharedTypes::bendRange;
+using SharedTypes::biPercent;
+using SharedTypes::levelTo12dB;
 using SharedTypes::lfoFade;
+using SharedTypes::onOff;
 using SharedTypes::percent;
-const kxParameterTypeBiPercent biPercent;
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeWarpedExp timeType;
 const kxParameterTypeTorvelWave triangleWaveType{"Tri"};
 const kxParameterTypeTorvelWave noiseWaveType{"Noise"};
-const kxParameterTypeInt bendRangeType{0, 12};
 const kxParameterTypeInt phaseType{0, 360, "%d", "degrees"};
 const kxParameterTypeBiSquared fineType{-12.0f, 12.0f, "%.2f", ""};
 const kxParameterTypeFloat wideFineType{-70.0f, 70.0f, "%.2f", "semi"};
@@ -42,7 +43,6 @@ const kxParameterTypeFloat eqGainType{-48.0f, 48.0f, "%.f", "dB"};
 const kxParameterTypeExp eqFrequencyType{25.0f, 10000.0f, "Hz", "%.0f"};
 const kxParameterTypeFloat slopeType{0.0f, 24.0f, "%.0f", "dB/oct"};
 const kxParameterTypeSquared startTimeType{0.0f, 5000.0f, "%.0f", "ms"};
-const kxParameterTypedB levelType{12.0f};
 const kxParameterTypeString fourVoicesType{"Legato|Retrigger|2 Voices|3 Voices|4 Voices"};
 const kxParameterTypeString tenVoicesType{
     "Legato|Retrigger|2 Voices|3 Voices|4 Voices|5 Voices|6 Voices|7 Voices|8 Voices|9 Voices|10 Voices"};
@@ -66,9 +66,9 @@ const kxParameterTypeString wheelTargetType{"LFO 1 Depth|Cutoff|Osc 1 Shape|Osc 
 
 const kxParameterInfo parameters[parameterCount] = {
     {Polyphony, "Polyphony", 0, 1.0f, "Polyphony", &fourVoicesType},
-    {GlideAll, "GlideAll", 0, 0.0f, "Glide All", &onOffType},
-    {PitchBendRange, "PitchBendRange", 0, 0.2f, "Bend Range", &bendRangeType},
-    {Doubling, "Doubling", 0, 1.0f, "Doubling", &onOffType},
+    {GlideAll, "GlideAll", 0, 0.0f, "Glide All", &onOff},
+    {PitchBendRange, "PitchBendRange", 0, 0.2f, "Bend Range", &bendRange},
+    {Doubling, "Doubling", 0, 1.0f, "Doubling", &onOff},
     {DoublingDetune, "DoublingDetune", 0, 0.25f, "Doubling Detune", &percent},
     {GlideTime, "GlideTime", 0, 0.1f, "Glide Time", &timeType},
     {Osc1Range, "Osc1Range", 1, 0.6f, "Osc 1 Octave", &osc1OctaveType},
@@ -83,7 +83,7 @@ const kxParameterInfo parameters[parameterCount] = {
     {Osc2MicroDetune, "Osc2MicroDetune", 1, 0.25f, "Osc 2 Micro Detune", &percent},
     {Osc2Shape, "Osc2Shape", 1, 0.334f, "Osc 2 Shape", &noiseWaveType},
     {Osc2EnvShape, "Osc2EnvShape", 1, 0.5f, "Osc 2 F-Env to Shape", &biPercent},
-    {Osc2Sync, "Osc2Sync", 1, 0.0f, "Osc 2 Sync", &onOffType},
+    {Osc2Sync, "Osc2Sync", 1, 0.0f, "Osc 2 Sync", &onOff},
     {Osc2Phase, "Osc2Phase", 1, 0.0f, "Osc 2 Phase", &phaseType},
     {VoiceEQGain, "VoiceEQGain", 1, 0.5f, "Osc 2 EQ Gain", &eqGainType},
     {VoiceEQFreq, "VoiceEQFreq", 1, 0.6f, "Osc 2 EQ Freq", &eqFrequencyType},
@@ -129,7 +129,7 @@ const kxParameterInfo parameters[parameterCount] = {
     {ModLfo2Rate, "ModLfo2Rate", 4, 0.524f, "LFO  2 Rate", &rateType},
     {ModLfo2Shape, "ModLfo2Shape", 4, 0.0f, "LFO 2 Shape", &lfoShapeType},
     {AmpShape, "AmpShape", 5, 0.0f, "Amp Shape", &percent},
-    {AmpLevel, "AmpLevel", 5, 0.5f, "Amp Level", &levelType},
+    {AmpLevel, "AmpLevel", 5, 0.5f, "Amp Level", &levelTo12dB},
     {Width, "Width", 5, 0.7f, "Stereo Width", &percent},
     {VeloDest, "VeloDest", 6, 0.0f, "Velo 1 Dest", &velocityTargetType},
     {VeloDepth, "VeloDepth", 6, 0.5f, "Velo 1 Depth", &percent},

@@ -47,6 +47,11 @@ private:
 using kxParameterTypeEQEnv = kxParameterTypeTwoWay;
 using kxParameterTypeAttck = kxParameterTypeTwoWay;
 
+using SharedTypes::bendRange;
+using SharedTypes::biPercent;
+using SharedTypes::frequency;
+using SharedTypes::levelTo6dB;
+using SharedTypes::onOff;
 using SharedTypes::percent;
 const kxParameterTypeWaveform waveformType;
 const kxParameterTypeEQEnv boostEnvelopeType{"Gain %.0f%%", "Off", "Freq %.0f%%"};
@@ -56,12 +61,7 @@ const kxParameterTypeString driveType{"Overdrive|Clip"};
 const kxParameterTypeExp glideType{0.01f, 2.0f, "s"};
 const kxParameterTypeFloat boostType{0.0f, 48.0f, "%.1f", "dB"};
 const kxParameterTypeExp harmonicType{1.0f, 240.0f, nullptr, "* %.1f"};
-const kxParameterTypeExp cutoffType{20.0f, 20000.0f, "Hz"};
 const kxParameterTypeExp highPassType{10.0f, 500.0f, "Hz"};
-const kxParameterTypeBiPercent biPercent;
-const kxParameterTypeOnOff onOffType;
-const kxParameterTypeInt bendRangeType{0, 12};
-const kxParameterTypedB levelType{6.0f};
 
 // How far a knob is beyond its middle, from 0 to 1; 0 on the other side.
 float aboveMiddle(float x) {
@@ -82,7 +82,7 @@ const kxParameterInfo parameters[parameterCount] = {
     {EQGain, "EQGain", 0, 0.0f, "Boost", &boostType},
     {EQFreq, "EQFreq", 0, 0.5f, "Boost Freq", &harmonicType},
     {EQEnv, "EQEnv", 0, 0.5f, "Boost Env", &boostEnvelopeType},
-    {Cutoff, "Cutoff", 1, 0.5f, "LP Cutoff", &cutoffType},
+    {Cutoff, "Cutoff", 1, 0.5f, "LP Cutoff", &frequency},
     {Reso, "Reso", 1, 0.5f, "Reso", &percent},
     {EnvMod, "EnvMod", 1, 0.75f, "Filter Env", &biPercent},
     {HPFCutoff, "HPFCutoff", 1, 0.0f, "HP Cutoff", &highPassType},
@@ -95,9 +95,9 @@ const kxParameterInfo parameters[parameterCount] = {
     {VeloToAmp, "VeloToAmp", 4, 0.5f, "Velo-Amp", &percent},
     {VeloToFilter, "VeloToFilter", 4, 0.0f, "Velo-Filter", &percent},
     {VeloToEQ, "VeloToEQ", 4, 0.0f, "Velo-Boost", &percent},
-    {RetriggerEnv, "RetriggerEnv", 5, 0.0f, "Env Retrigger", &onOffType},
-    {PitchBendRange, "PitchBendRange", 5, 0.2f, "Bend Range", &bendRangeType},
-    {Level, "Level", 5, 0.7071f, "Global", &levelType},
+    {RetriggerEnv, "RetriggerEnv", 5, 0.0f, "Env Retrigger", &onOff},
+    {PitchBendRange, "PitchBendRange", 5, 0.2f, "Bend Range", &bendRange},
+    {Level, "Level", 5, 0.7071f, "Global", &levelTo6dB},
 };
 
 Settings::Settings(const kxDSP& values, float sampleRate) : inverseRate(1.0f / sampleRate) {

@@ -12,10 +12,14 @@ namespace Zel::H3M::H3SynthParameter {
 
 namespace {
 
+using SharedTypes::doublePercent;
+using SharedTypes::level;
+using SharedTypes::levelTo12dB;
+using SharedTypes::note;
+using SharedTypes::onOff;
+using SharedTypes::pan;
 using SharedTypes::percent;
 
-const kxParameterTypeOnOff onOff;
-const kxParameterTypeNote note;
 const kxParameterTypeInt fadeWidth{0, 127};
 const kxParameterTypeInt velocity{1, 127};
 const kxParameterTypeString offOrOn{"Off|On"};
@@ -34,14 +38,10 @@ const kxParameterTypeFloat pitchKeytrack{-100.0f, 300.0f, "%.2f", "%"};
 const kxParameterTypeString glideMode{"Off|Legato|On"};
 const kxParameterTypeString filterMode{"OFF|LP24|LP18|LP12|LP6|BP24|BP12|HP24|HP12|EQ"};
 const kxParameterTypeExp cutoff{20.0f, 40000.0f, "Hz"};
-const kxParameterTypeFloat upTo200{0.0f, 200.0f, "%.0f", "%"};
 const kxParameterTypeFloat bipolar{-100.0f, 100.0f, "%+.0f", "%"};
 const kxParameterTypeFloat reversed{100.0f, -100.0f, "%.0f", "%"};
-const kxParameterTypedB envelopeLevel{0.0f};
 const kxParameterTypeSquared velocityRange{0.0f, 96.0f, "%.1f", "dB"};
 const kxParameterTypeString velocityCurve{"Inverse|Linear|Normal|Squared|Cubed|dB"};
-const kxParameterTypedB level{12.0f};
-const kxParameterTypePan pan;
 const kxParameterTypeExp overlap{0.001f, 1.0f, "s"};
 const kxParameterTypeString lfoMode{"Ramp|Step"};
 const kxParameterTypeString lfoTrigger{"Off|1st|On"};
@@ -57,19 +57,19 @@ constexpr struct {
     float filterDefault;
     float ampDefault;
 } envelopeRows[] = {
-    {"InitLevel", "Init Level", &envelopeLevel, 0.0f, 0.0f},
+    {"InitLevel", "Init Level", &level, 0.0f, 0.0f},
     {"Attack", "Attack", &seconds, 0.0f, 0.0f},
     {"AttackVel", "Attack Vel", &bipolar, 0.5f, 0.5f},
     {"AttackCurve", "Attack Curve", &bipolar, 0.25f, 0.25f},
-    {"AttackLevel", "Attack Level", &envelopeLevel, 1.0f, 1.0f},
+    {"AttackLevel", "Attack Level", &level, 1.0f, 1.0f},
     {"Hold", "Hold", &seconds, 0.0f, 0.0f},
     {"HoldVel", "Hold Vel", &bipolar, 0.5f, 0.5f},
     {"HoldCurve", "Hold Curve", &bipolar, 0.0f, 0.0f},
-    {"HoldLevel", "Hold Level", &envelopeLevel, 1.0f, 1.0f},
+    {"HoldLevel", "Hold Level", &level, 1.0f, 1.0f},
     {"Decay", "Decay", &seconds, 0.5f, 0.5f},
     {"DecayVel", "Decay Vel", &bipolar, 0.5f, 0.5f},
     {"DecayCurve", "Decay Curve", &bipolar, 0.0f, 0.0f},
-    {"Sustain", "Sustain Level", &envelopeLevel, 0.0f, 1.0f},
+    {"Sustain", "Sustain Level", &level, 0.0f, 1.0f},
     {"SustainVel", "Sustain Vel", &bipolar, 0.5f, 0.5f},
     {"Release", "Release", &seconds, 0.25f, 0.158f},
     {"ReleaseVel", "Release Vel", &bipolar, 0.5f, 0.5f},
@@ -121,7 +121,7 @@ void addPitchAndFilter(GeneratedTable& table) {
     table.add("FilterMode", "Filter Mode", filterMode, 0.0f);
     table.add("Cutoff", "Cutoff", cutoff, 1.0f);
     table.add("Resonance", "Resonance", percent, 0.0f);
-    table.add("FilterKeytrack", "Filter Keytrack", upTo200, 0.5f);
+    table.add("FilterKeytrack", "Filter Keytrack", doublePercent, 0.5f);
     table.add("FilterRootKey", "Filter Keytrack Root", note, 0.475f, "Pivot point for filter keytracking");
     table.add("FilterVelSens", "Filter Vel Sens", bipolar, 0.5f);
     table.add("FilterEnvDepth", "Filt Env Depth", percent, 0.0f);
@@ -154,7 +154,7 @@ void addLfo(GeneratedTable& table, const std::string& key, const std::string& na
     table.add(key + "Delay", name + " Delay", lfoTime, 0.0f);
     table.add(key + "Fade", name + " Fade", lfoTime, 0.0f);
     table.add(key + "RandomRate", name + " Random Rate", percent, 0.0f);
-    table.add(key + "RandomDepth", name + " Random Depth", upTo200, 0.0f);
+    table.add(key + "RandomDepth", name + " Random Depth", doublePercent, 0.0f);
     table.add(key + "RandomStart", name + " Random Start", percent, 0.0f);
 }
 
@@ -194,7 +194,7 @@ void addRows(GeneratedTable& table) {
     addVoicing(table);
     addPitchAndFilter(table);
     addEnvelope(table, "Filt");
-    table.add("Level", "Level", level, 0.5f);
+    table.add("Level", "Level", levelTo12dB, 0.5f);
     table.add("Pan", "Pan", pan, 0.5f);
     addEnvelope(table, "Amp");
     table.add("Redamper", "Re-damper", onOff, 0.0f, "Sustain pedal makes release use decay time");

@@ -22,18 +22,18 @@ const kxParameterTypeExp glideRate{99.0f, 0.01f, "", "%.2f oct/s"};
 
 namespace {
 
+using SharedTypes::biPercent;
+using SharedTypes::doublePercent;
+using SharedTypes::level;
+using SharedTypes::levelTo6dB;
 using SharedTypes::noChoice;
+using SharedTypes::onOff;
 using SharedTypes::percent;
 using std::to_string;
 
-const kxParameterTypeOnOff onOff;
-const kxParameterTypeBiPercent bipolar;
 const kxParameterTypeInt semitones{-48, 48, "%+d", nullptr, 12};
 const kxParameterTypeFloat cents{-50.0f, 50.0f, "%.1f cents", ""};
-const kxParameterTypeFloat tracking{0.0f, 200.0f, "%.0f", "%"};
 const kxParameterTypePhase phase;
-const kxParameterTypedB level{6.0f};
-const kxParameterTypedB sustainLevel{0.0f};
 const kxParameterTypePan pan{128.0f};
 const kxParameterTypeExp subLowpass{50.0f, 20000.0f, "", "%.0f Hz"};
 const kxParameterTypeExp ringLowpass{100.0f, 20000.0f, "", "%.0f Hz"};
@@ -122,7 +122,7 @@ const kxParameterType* stepMilliseconds() {
 void addOscillator(GeneratedTable& table, const std::string& n) {
     table.add("Tune" + n, "", semitones, 0.5f);
     table.add("Fine" + n, "", cents, 0.5f);
-    table.add("PitchTrack" + n, "Pitch Track " + n, tracking, 0.5f);
+    table.add("PitchTrack" + n, "Pitch Track " + n, doublePercent, 0.5f);
     table.add("Shape" + n, "", oscillatorShape, 0.0f);
     table.add("InitPhase" + n, "", phase, 0.0f);
     table.addVariant(&noChoice);
@@ -139,10 +139,10 @@ void addOscillator(GeneratedTable& table, const std::string& n) {
 }
 
 void addOscillatorMix(GeneratedTable& table, const std::string& n, float defaultLevel) {
-    table.add("Level" + n, "", level, defaultLevel);
+    table.add("Level" + n, "", levelTo6dB, defaultLevel);
     table.add("Pan" + n, "", pan, 0.5f);
     table.add("Wide" + n, "", onOff, 0.0f);
-    table.add("Sub" + n, "", level, 0.0f);
+    table.add("Sub" + n, "", levelTo6dB, 0.0f);
     table.add("SubPan" + n, "", pan, 0.5f);
     table.add("SubLP" + n, "", subLowpass, 1.0f);
     table.add("SubShape" + n, "", subShape, 0.0f);
@@ -154,16 +154,16 @@ void addMixer(GeneratedTable& table) {
     for (const char* key : {"NoiseOn", "RingOn", "Osc2On", "Sub2On"}) table.add(key, "", onOff, 1.0f);
     table.add("FiltFdbkOn", "", onOff, 0.0f);
     addOscillatorMix(table, "1", 0.7f);
-    table.add("RingMod", "", level, 0.0f);
+    table.add("RingMod", "", levelTo6dB, 0.0f);
     table.add("RingPan", "", pan, 0.5f);
     table.add("RingModLP", "", ringLowpass, 1.0f);
     table.add("RingWide", "", onOff, 0.0f);
-    table.add("Noise", "", level, 0.0f);
+    table.add("Noise", "", levelTo6dB, 0.0f);
     table.add("NoisePan", "", pan, 0.5f);
     table.add("NoiseColour", "", noiseColour, 0.67f);
     table.add("NoiseStereo", "", onOff, 0.0f);
     addOscillatorMix(table, "2", 0.0f);
-    table.add("FiltFdbk", "", level, 0.0f);
+    table.add("FiltFdbk", "", levelTo6dB, 0.0f);
     table.add("FiltFdbkPan", "", pan, 0.5f);
     table.add("FiltFdbkFilt", "", feedbackSource, 1.0f);
     table.add("FiltFdbkInv", "", onOff, 1.0f);
@@ -184,7 +184,7 @@ void addFilter(GeneratedTable& table, const std::string& n) {
     table.add(stem + "Env", "", percent, 0.0f);
     table.add(stem + "EnvInv", "", onOff, 0.0f);
     table.add(stem + "EnvSel", "", envelopeChoice, 0.0f);
-    table.add(stem + "KeyT", "", tracking, 0.0f);
+    table.add(stem + "KeyT", "", doublePercent, 0.0f);
     table.add(stem + "Vel", "", percent, 0.0f);
     if (isFirst) {
         table.add("Filter1InitClick", "", percent, 0.0f);
@@ -194,19 +194,19 @@ void addFilter(GeneratedTable& table, const std::string& n) {
         table.add("Filter2DistMode", "", hybridDistortion, 0.0f);
         table.addVariant(&sallenDistortion);
     }
-    table.add("FilterOut" + n, "", level, 0.7f);
+    table.add("FilterOut" + n, "", levelTo6dB, 0.7f);
 }
 
 void addOutput(GeneratedTable& table) {
     for (const char* key : {"Filt1On", "Filt2On", "PostOn"}) table.add(key, "", onOff, 1.0f);
-    table.add("Filter1Post", "", level, 0.0f);
+    table.add("Filter1Post", "", levelTo6dB, 0.0f);
     table.add("Filter1Pan", "", pan, 0.5f);
-    table.add("Filter2Post", "", level, 0.7f);
+    table.add("Filter2Post", "", levelTo6dB, 0.7f);
     table.add("Filter2Pan", "", pan, 0.5f);
     table.add("PostSelect", "", postSource, 0.0f);
-    table.add("PostLevel", "", level, 0.0f);
+    table.add("PostLevel", "", levelTo6dB, 0.0f);
     table.add("VeloToAmp", "", percent, 0.0f);
-    table.add("MasterVol", "", level, 0.7f);
+    table.add("MasterVol", "", levelTo6dB, 0.7f);
     table.add("MixerDrive", "", percent, 0.0f);
     table.add("MixerDrivePost", "", onOff, 0.0f);
 }
@@ -216,8 +216,8 @@ void addEnvelope(GeneratedTable& table, const std::string& stem, float defaultSu
     table.add(stem + "Att", stem + " Attack", seconds, 0.0f);
     table.add(stem + "Hold", stem + " Hold", seconds, 0.0f);
     table.add(stem + "Dec", stem + " Decay", seconds, 0.5f);
-    table.add(stem + "Sus", stem + " Sustain", sustainLevel, defaultSustain);
-    table.add(stem + "Fade", stem + " Fade", bipolar, 0.5f);
+    table.add(stem + "Sus", stem + " Sustain", level, defaultSustain);
+    table.add(stem + "Fade", stem + " Fade", biPercent, 0.5f);
     table.add(stem + "Rel", stem + " Release", seconds, 0.25f);
     table.add(stem + "EnvKeytrack", stem + " Keytrack", percent, 0.0f);
     table.add(stem + "AttackVel", stem + " Vel 2 Att", percent, 0.0f);
@@ -225,10 +225,10 @@ void addEnvelope(GeneratedTable& table, const std::string& stem, float defaultSu
 }
 
 void addSlopeAndSpike(GeneratedTable& table) {
-    table.add("SlopeInitLev", "", bipolar, 0.5f);
+    table.add("SlopeInitLev", "", biPercent, 0.5f);
     table.add("SlopeAtt", "", slopeAttack, 0.0f);
-    table.add("Slope1", "", bipolar, 0.5f);
-    table.add("Slope2", "", bipolar, 0.5f);
+    table.add("Slope1", "", biPercent, 0.5f);
+    table.add("Slope2", "", biPercent, 0.5f);
     table.add("SpikeEnvMode", "", spikeMode, 0.0f);
     table.add("SpikeEnvTime", "", spikePeriods, 0.5f);
     table.addVariant(&spikeMilliseconds);
@@ -293,10 +293,10 @@ void addMatrix(GeneratedTable& table, const std::string& stem, const std::string
         table.add(stem + group, "Mod On 1", onOff, 1.0f);
     addColumn("On", "Mod On ", onOff, 1.0f);
     addColumn("Src", "Mod Src ", source, 0.0f);
-    addColumn("Depth", depthName, bipolar, 0.5f, 10);
+    addColumn("Depth", depthName, biPercent, 0.5f, 10);
     addColumn("Dst", "Mod Dst ", destination, 0.0f);
     addColumn("CtrlSrc", "Mod Ctrl Src ", controlSource, 0.0f);
-    addColumn("CtrlMod", "Mod Ctrl Mod ", bipolar, 0.5f);
+    addColumn("CtrlMod", "Mod Ctrl Mod ", biPercent, 0.5f);
 }
 
 void addVoicing(GeneratedTable& table) {
@@ -369,7 +369,7 @@ const kxParameterType* modulatorType(const kxDSP& synth, int32_t index) {
 }  // namespace
 
 const GeneratedTable parameters([](GeneratedTable& table) {
-    for (int n = 1; n <= 4; ++n) table.add("Macro" + to_string(n), "Macro " + to_string(n), bipolar, 0.5f);
+    for (int n = 1; n <= 4; ++n) table.add("Macro" + to_string(n), "Macro " + to_string(n), biPercent, 0.5f);
     for (const char* n : {"1", "2"}) addOscillator(table, n);
     addMixer(table);
     for (const char* n : {"1", "2"}) addFilter(table, n);

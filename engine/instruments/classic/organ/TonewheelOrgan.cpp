@@ -11,7 +11,6 @@ namespace Zel::H3M {
 namespace {
 
 const kxParameterTypeInt drawbarType{0, 8};
-const kxParameterTypeOnOff onOffType;
 
 const kxParameterInfo parameters[TonewheelOrgan::parameterCount] = {
     {0, "Drawbar1", 0, 0.0f, "16'", &drawbarType},
@@ -24,7 +23,7 @@ const kxParameterInfo parameters[TonewheelOrgan::parameterCount] = {
     {7, "Drawbar8", 0, 0.0f, "1 1/3'", &drawbarType},
     {8, "Drawbar9", 0, 0.0f, "1'", &drawbarType},
     {TonewheelOrgan::Leakage, "Leakage", 0, 0.0f, "Leakage", &SharedTypes::percent},
-    {TonewheelOrgan::KeyClick, "KeyClick", 0, 0.0f, "Key Click", &onOffType},
+    {TonewheelOrgan::KeyClick, "KeyClick", 0, 0.0f, "Key Click", &SharedTypes::onOff},
     {TonewheelOrgan::Content, "Content", ParameterGroup::text},
 };
 

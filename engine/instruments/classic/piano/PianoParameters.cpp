@@ -30,12 +30,12 @@ public:
     }
 };
 
+using SharedTypes::biPercent;
+using SharedTypes::levelTo6dB;
+using SharedTypes::onOff;
 using SharedTypes::percent;
 const kxParameterAttack attackType;
 const kxParameterPUMix pickupMixType;
-const kxParameterTypeBiPercent biPercent;
-const kxParameterTypeOnOff onOffType;
-const kxParameterTypedB levelType{6.0f};
 const kxParameterTypeFloat heightType{0.0f, 5.0f, "%.1f", "mm"};
 const kxParameterTypeFloat distanceType{0.1f, 10.0f, "%.1f", "mm"};
 const kxParameterTypeSec decayType{0.1f, 20.0f};
@@ -67,28 +67,28 @@ const kxParameterInfo parameters[parameterCount] = {
     {Attack, "Attack", 1, 0.5f, "Attack", &attackType},
     {AttackMode, "AttackMode", 1, 0.1f, "Peak Length", &peakLengthType, "P"},
     {Release, "Release", 1, 0.1f, "Release", &releaseType},
-    {BellOn, "BellOn", 2, 1.0f, "Bell On", &onOffType},
+    {BellOn, "BellOn", 2, 1.0f, "Bell On", &onOff},
     {BellTune, "BellTune", 2, 0.5f, "Bell Tune", &bellTuneType},
     {BellKey2Tune, "BellKey2Tune", 2, 1.0f, "Tune Keytrack", &percent},
     {BellDecay, "BellDecay", 2, 0.2f, "Bell Decay", &bellDecayType},
-    {BellMix, "BellMix", 2, 0.0f, "Bell Volume", &levelType},
+    {BellMix, "BellMix", 2, 0.0f, "Bell Volume", &levelTo6dB},
     {BellPUMix, "BellPUMix", 2, 0.0f, "Bell Dry/PU", &biPercent},
     {BellKeytrack, "BellKeytrack", 2, 0.5f, "Bell Keytrack", &biPercent},
-    {NoiseOn, "NoiseOn", 3, 1.0f, "Noise On", &onOffType},
+    {NoiseOn, "NoiseOn", 3, 1.0f, "Noise On", &onOff},
     {NoiseAttack, "NoiseAttack", 3, 1.0f, "Noise Attack", &noiseAttackType},
     {NoiseDecay, "NoiseDecay", 3, 0.5f, "Noise Decay", &noiseDecayType},
     {NoiseFreq, "NoiseFreq", 3, 0.8f, "Noise Frequency", &noiseFrequencyType},
     {NoiseRand, "NoiseRand", 3, 0.0f, "Noise Random", &percent},
     {NoiseFreqKeytrack, "NoiseFreqKeytrack", 3, 0.5f, "Noise Keytrack", &percent},
-    {NoiseMix, "NoiseMix", 3, 0.0f, "Noise Mix", &levelType},
+    {NoiseMix, "NoiseMix", 3, 0.0f, "Noise Mix", &levelTo6dB},
     {Polyphony, "Polyphony", 4, 0.75f, "Polyphony", &polyphonyType},
     {VeloToLevel, "VeloToLevel", 4, 0.3f, "Velo Level", &percent},
     {VeloToCharacter, "VeloToCharacter", 4, 1.0f, "Velo Tone", &percent},
     {AttackVelo, "AttackVelo", 4, 0.0f, "Velo Attack", &percent},
-    {MasterLevel, "MasterLevel", 4, 0.71f, "Global Level", &levelType},
+    {MasterLevel, "MasterLevel", 4, 0.71f, "Global Level", &levelTo6dB},
     {TremoloBypass, "TremoloBypass", 5, 1.0f, "Tremolo", &bypassType},
     {TremoloDepth, "TremoloDepth", 5, 0.0f, "Tremolo Depth", &percent},
-    {TremoloSync, "TremoloSync", 5, 1.0f, "Tremolo Sync", &onOffType},
+    {TremoloSync, "TremoloSync", 5, 1.0f, "Tremolo Sync", &onOff},
     {TremoloRate, "TremoloRate", 5, 0.78f, "Tremolo Rate", &tremoloRateType},
     {TremoloMode, "TremoloMode", 5, 1.0f, "Tremolo Mode", &tremoloModeType},
 };

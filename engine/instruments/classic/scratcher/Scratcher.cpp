@@ -14,7 +14,6 @@ namespace Zel::H3M {
 
 namespace {
 
-const kxParameterTypedB levelType{12.0f};
 const kxParameterTypeExp speedType{10.0f, 1000.0f, "%", "%.0f"};  // the pattern plays at 35 to 283 %
 const kxParameterTypeFloat pitchType{-24.0f, 24.0f, "%+.2f", "semi"};
 
@@ -32,7 +31,7 @@ struct ParameterTable {
 
     ParameterNamePool keys;
     kxParameterInfo rows[Scratcher::parameterCount] = {
-        {Scratcher::Level, "Level", 0, 0.5f, "Level", &levelType},
+        {Scratcher::Level, "Level", 0, 0.5f, "Level", &SharedTypes::levelTo12dB},
         {Scratcher::Start, "Start", 0, 0.0f, "Start", &SharedTypes::percent},
         {Scratcher::Speed, "Speed", 0, 0.5f, "Speed", &speedType},
         {Scratcher::Pitch, "Pitch", 0, 0.5f, "Pitch", &pitchType},

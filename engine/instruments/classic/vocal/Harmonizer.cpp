@@ -13,16 +13,14 @@ namespace {
 
 enum Parameter : int32_t { Thru, Mode, Poly, Formant, KeyFormant, Test, parameterCount };
 
-const kxParameterTypedB thruType;
 const kxParameterTypeString modeType{"Relative|Absolute"};
-const kxParameterTypeOnOff onOffType;
 const kxParameterTypeFloat formantType{-12.0f, 12.0f, "%+.2f"};
 
 // Mode and Poly are stored, but have no effect.
 const kxParameterInfo parameters[parameterCount] = {
-    {Thru, "Thru", 0, 0.0f, "Thru", &thruType},
+    {Thru, "Thru", 0, 0.0f, "Thru", &SharedTypes::level},
     {Mode, "Mode", 0, 0.0f, "Mode", &modeType},
-    {Poly, "Poly", 0, 0.0f, "Polyphonic", &onOffType},
+    {Poly, "Poly", 0, 0.0f, "Polyphonic", &SharedTypes::onOff},
     {Formant, "Formant", 0, 0.5f, "Formant", &formantType},
     {KeyFormant, "KeyFormant", 0, 1.0f, "Key>Formant", &SharedTypes::percent},
     {Test, "Test", 0, 0.0f, "Test", &SharedTypes::percent},

@@ -30,11 +30,11 @@ enum Parameter : int32_t {
     parameterCount
 };
 
+using SharedTypes::biPercent;
 using SharedTypes::percent;
 const kxParameterTypeString modeType{"Poly|Mono"};
 const kxParameterTypeInt octaveType{-2, 2, "%+d"};
 const kxParameterTypeExp vibratoRateType{2.75f, 11.0f, "Hz"};
-const kxParameterTypeBiPercent biPercent;
 
 const kxParameterInfo parameters[parameterCount] = {
     {Mono, "Mono", 0, 0.0f, "Mode", &modeType},
