@@ -26,9 +26,14 @@ public:
         *size = 0;
         return nullptr;
     }
+    // A child changes one of its own parameters, on the side that has the child: a patch keeps the values
+    // that it saves.
     virtual void setChildParameter(kxDSP* child, int32_t index, float value) {}
+    // The same from the child's idle: the audio side sets it. Message thread.
+    virtual void postChildParameter(kxDSP* child, int32_t index, float value) {}
     virtual void childNotify(kxDSP* child, int32_t code) {}
-    // For instruments that have bend ranges of their own: a patch adopts them.
+    // For instruments that have bend ranges of their own: a patch adopts them. On the side that has the
+    // child.
     virtual void setBendRange(BendDirection direction, int32_t semitones) {}
 };
 

@@ -1,6 +1,34 @@
 #include "engine/patch/H3PartSlot.h"
 
+#include "engine/patch/H3Patch.h"
+
 namespace Zel::H3M {
+
+bool H3PartSlot::setProperty(uint32_t code, const void* data, int32_t size) {
+    return patch && patch->setProperty(code, data, size);
+}
+
+const void* H3PartSlot::getProperty(uint32_t code, int32_t* size) {
+    return patch ? patch->getProperty(code, size) : kxDSP_Parent::getProperty(code, size);
+}
+
+void H3PartSlot::setChildParameter(kxDSP* child, int32_t index, float value) {
+    if (isPatchListening)
+        patch->setChildParameter(child, index, value);
+    else
+        child->setParameter(index, value);
+}
+
+void H3PartSlot::postChildParameter(kxDSP* child, int32_t index, float value) {
+    if (patch) patch->postPartParameter(patch->findPart(child), index, value);
+}
+
+void H3PartSlot::setBendRange(BendDirection direction, int32_t semitones) {
+    if (isPatchListening)
+        patch->setBendRange(direction, semitones);
+    else
+        bendRanges[int(direction)] = semitones;
+}
 
 void H3PartSlot::buildSnapshot() {
     const int32_t count = dsp->getParameterCount(true);

@@ -21,9 +21,11 @@ struct ReleaseDsp {
     void operator()(kxDSP* dsp) const { dsp->release(); }
 };
 
-// One part of a patch: its object, and what the patch knows about it. Slots are shared by the part trees that
-// hold them and are destroyed with the last one, on the message thread.
-struct H3PartSlot {
+class H3Patch;
+
+// One part of a patch: its object, whose owner it is, and what the patch knows about it. Slots are shared by
+// the part trees that hold them and are destroyed with the last one, on the message thread.
+struct H3PartSlot final : kxDSP_Parent {
     enum class State : uint8_t {
         Playing,
         Fading,     // in or out
@@ -40,6 +42,15 @@ struct H3PartSlot {
     // Set like a parameter: 1 before the values of a document and 0 after them. The object gets
     // Property::loadBegins and Property::loadEnds.
     static constexpr int32_t loading = int32_t(Property::loadBegins);
+
+    explicit H3PartSlot(H3Patch* patch = nullptr) : patch(patch) {}
+
+    // For the object. What it sets while the patch isn't listening stays with it.
+    bool setProperty(uint32_t code, const void* data, int32_t size) override;
+    const void* getProperty(uint32_t code, int32_t* size) override;
+    void setChildParameter(kxDSP* child, int32_t index, float value) override;
+    void postChildParameter(kxDSP* child, int32_t index, float value) override;
+    void setBendRange(BendDirection direction, int32_t semitones) override;
 
     // Whether the audio side may use the object.
     bool isHere() const { return state != State::Resetting; }
@@ -58,6 +69,12 @@ struct H3PartSlot {
     void sendEvent(H3Event event);
     // Sets both. Before the audio side knows the slot.
     void set(int32_t index, float value);
+
+    H3Patch* const patch;  // null for the one that stands for a patch itself
+    // The message thread builds and resets objects while the patch plays, and asks copies of them what values
+    // mean: then the patch doesn't listen. Whichever side has the object.
+    bool isPatchListening = false;
+    int32_t bendRanges[2] = {-1, -1};  // semitones up and down that the object set meanwhile, if any
 
     std::unique_ptr<kxDSP, ReleaseDsp> dsp;
     const char* typeName = nullptr;  // the registry's own text

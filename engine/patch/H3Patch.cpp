@@ -8,8 +8,6 @@
 
 namespace Zel::H3M {
 
-KYT9_AUDIO_THREAD_LOCAL const H3Patch* H3Patch::MessageWork::current = nullptr;
-
 H3Patch::H3Patch(kxDSP_Parent* owner, H3ProcessContext* context, content* contentManager,
                  H3VoiceManager* voicePool, H3StreamManager* streamManager)
     : kxDSP(owner, context),
@@ -77,14 +75,13 @@ bool H3Patch::prepare(H3ProcessContext* newContext) {
 
 void H3Patch::idle() {
     editions.collect();
-    MessageWork work(*this);
     const std::shared_ptr<const H3PartTree> parts = editions.latest().parts;
     for (const H3PartTreeEntry& entry : *parts) {
         H3PartSlot& slot = *entry.part;
         if (slot.awaitsReset.load(std::memory_order_acquire)) {
-            isResettingPart = isBendRangeChosen.load(std::memory_order_relaxed);
+            slot.isPatchListening = false;
             slot.dsp->prepare(nullptr);
-            isResettingPart = false;
+            slot.isPatchListening = true;
             // release: pairs with the acquire in takeBackParts
             slot.awaitsReset.store(false, std::memory_order_release);
         }

@@ -5,7 +5,6 @@
 #include <map>
 #include <string>
 #include <string_view>
-#include <utility>
 
 #include "engine/core/kxDSP.h"
 #include "engine/midi/FadedRange.h"
@@ -16,7 +15,6 @@
 #include "engine/patch/PatchEdition.h"
 #include "engine/patch/PatchParameter.h"
 #include "engine/patch/kxParameterTypeMacroKnobDisplay.h"
-#include "engine/util/AudioThreadLocal.h"
 #include "engine/util/Handover.h"
 #include "engine/voices/Declick.h"
 #include "engine/voices/PatchVoices.h"
@@ -26,7 +24,6 @@ namespace Zel::H3M {
 class content;
 class H3Instance;
 class H3StreamManager;
-class PartCopy;
 
 // Numbered properties that a patch provides beside its data parameters.
 namespace PatchProperty {
@@ -157,7 +154,6 @@ public:
     bool setStateKeepingParts(std::string_view text);
 
 private:
-    friend class PartCopy;
     friend class PatchReader;
     friend class PatchWriter;
 
@@ -171,19 +167,6 @@ private:
 
     private:
         H3Patch& patch;
-    };
-
-    // Held while the message thread works on parts of a patch that may be playing: what these set in the
-    // patch is posted.
-    class MessageWork {
-    public:
-        explicit MessageWork(const H3Patch& patch) : previous(std::exchange(current, &patch)) {}
-        ~MessageWork() { current = previous; }
-        static bool isOn(const H3Patch& patch) { return current == &patch; }
-
-    private:
-        const H3Patch* previous;
-        static KYT9_AUDIO_THREAD_LOCAL const H3Patch* current;
     };
 
     struct Gain {
@@ -201,9 +184,13 @@ private:
     float getSavedValue(const H3PartSlot& slot, int32_t index) const;
     float getPresentValue(const H3PartSlot& slot, int32_t index) const;  // without what was posted
     bool isMoved(const H3PartSlot& slot, int32_t index) const;           // by Relative assignments
+    // A part that isn't in the tree: to be added to it, or to ask what the values of another one mean. It has
+    // no object if the type is unknown.
+    std::shared_ptr<H3PartSlot> createPart(std::string_view type);
     // A copy of a part in which all that was posted is set: values may change others, and what these mean.
-    std::unique_ptr<PartCopy> copyWithPostedValues(const H3PartSlot& slot) const;
+    std::shared_ptr<H3PartSlot> copyWithPostedValues(const H3PartSlot& slot);
     std::shared_ptr<H3PartSlot> buildPart(std::string_view text, bool keepActive, H3Assignments& assignments);
+    void publishNewPart(int32_t part, H3PartTree parts, H3Assignments assignments);
     bool readIntoPart(int32_t part, std::string_view text, bool fromDefaults, bool takeName,
                       bool withAssignments);
 
@@ -299,9 +286,8 @@ private:
     std::atomic<float> peaks[3] = {};        // left, right, centre since they were last read
 
     // Message thread.
-    bool isResettingPart = false;  // in a patch with a chosen bend range
-    HeldNotes shownNotes;          // a copy of heldNotes
-    bool stateChanged = false;     // since it was last asked for
+    HeldNotes shownNotes;                                                     // a copy of heldNotes
+    bool stateChanged = false;                                                // since it was last asked for
     std::string texts[PatchParameter::UiRef + 1 - PatchParameter::Mod1Name];  // of the data parameters
     std::map<H3AssignControl, std::string> sourceNames;
     std::string stateText;  // last results of getProperty

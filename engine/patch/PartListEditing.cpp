@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "engine/patch/H3Patch.h"
-#include "engine/patch/PartCopy.h"
 #include "engine/patch/PatchReader.h"
 #include "engine/xml/XmlTree.h"
 
@@ -85,8 +84,7 @@ bool H3Patch::insertPart(int32_t part, std::string_view text, bool keepActive) {
         if (before + parts[size_t(before)].descendantCount >= part) ++parts[size_t(before)].descendantCount;
     parts.insert(parts.begin() + part, {slot, 0});
     recountDescendants(parts);
-    publish({share(std::move(parts)), share(std::move(assignments)), {}});
-    if (!slot->name.empty()) notifyObserver(ObserverCode::partRenamed, part);
+    publishNewPart(part, std::move(parts), std::move(assignments));
     return true;
 }
 
@@ -105,9 +103,19 @@ bool H3Patch::replacePart(int32_t part, std::string_view text, bool keepActive) 
         entry.descendantCount = 0;  // only MIDI parts play what is below them
         recountDescendants(parts);
     }
-    publish({share(std::move(parts)), share(std::move(assignments)), {}});
-    if (!slot->name.empty()) notifyObserver(ObserverCode::partRenamed, part);
+    publishNewPart(part, std::move(parts), std::move(assignments));
     return true;
+}
+
+void H3Patch::publishNewPart(int32_t part, H3PartTree parts, H3Assignments assignments) {
+    H3PartSlot& slot = *parts[size_t(part)].part;
+    std::vector<PostedValue> posted;  // the patch adopts the bend ranges of a new instrument
+    for (const int32_t index : {PatchParameter::BendRangeUp, PatchParameter::BendRangeDown})
+        if (const int32_t range = slot.bendRanges[index - PatchParameter::BendRangeUp]; range >= 0)
+            posted.push_back({own, index, PatchParameter::table[index].type->fromStep(range)});
+    slot.isPatchListening = true;
+    publish({share(std::move(parts)), share(std::move(assignments)), std::move(posted)});
+    if (!slot.name.empty()) notifyObserver(ObserverCode::partRenamed, part);
 }
 
 bool H3Patch::removePart(int32_t part) {
@@ -125,7 +133,6 @@ std::shared_ptr<H3PartSlot> H3Patch::buildPart(std::string_view text, bool keepA
                                                H3Assignments& assignments) {
     const std::optional<H3XmlNode> root = parsePart(text);
     if (!root) return nullptr;
-    MessageWork work(*this);
     std::shared_ptr<H3PartSlot> slot = PatchReader(*this).createPart(*root);
     if (!slot) return nullptr;
     ValueReader(*slot).readAll(*root);
@@ -152,10 +159,9 @@ bool H3Patch::readIntoPart(int32_t part, std::string_view text, bool fromDefault
     if (std::string_view(textOf(findAttribute(*root, "Type"))) != slot->typeName) return false;
     if (takeName && findAttribute(*root, "Name")) renamePart(part, textOf(findAttribute(*root, "Name")));
 
-    MessageWork work(*this);
-    const std::unique_ptr<PartCopy> copy =
-        fromDefaults ? std::make_unique<PartCopy>(*this, slot->typeName) : copyWithPostedValues(*slot);
-    ValueReader values(copy->getSlot(), slot);
+    const std::shared_ptr<H3PartSlot> copy =
+        fromDefaults ? createPart(slot->typeName) : copyWithPostedValues(*slot);
+    ValueReader values(*copy, slot);
     if (fromDefaults)
         values.readAllOverDefaults(*root);
     else

@@ -42,7 +42,6 @@ int32_t stepOf(const kxDSP& dsp, int32_t index) {
 }  // namespace
 
 void H3Patch::setParameter(int32_t index, float value) {
-    if (MessageWork::isOn(*this)) return postParameter(index, value);
     AudioCall call(*this);
     setOwnParameter(index, value);
 }
@@ -286,22 +285,16 @@ void H3Patch::set(H3PartSlot& slot, int32_t index, float value) {
 }
 
 void H3Patch::setPartParameter(H3PartSlot& slot, int32_t index, float value) {
-    if (MessageWork::isOn(*this)) return setChildParameter(slot.dsp.get(), index, value);
     AudioCall call(*this);
     set(slot, index, value);
 }
 
 void H3Patch::setPartParameterByIndex(int32_t part, int32_t index, float value) {
-    if (MessageWork::isOn(*this)) return postPartParameter(part, index, value);
     AudioCall call(*this);
     if (part >= 0 && size_t(part) < playing().size()) set(*playing()[size_t(part)].part, index, value);
 }
 
 void H3Patch::setChildParameter(kxDSP* child, int32_t index, float value) {
-    if (MessageWork::isOn(*this)) {
-        if (const int32_t part = findPart(child); part >= 0) return postPartParameter(part, index, value);
-        return child->setParameter(index, value);
-    }
     AudioCall call(*this);
     for (const H3PartTreeEntry& entry : playing())
         if (entry.part->dsp.get() == child) return set(*entry.part, index, value);
@@ -309,7 +302,7 @@ void H3Patch::setChildParameter(kxDSP* child, int32_t index, float value) {
 }
 
 void H3Patch::setBendRange(BendDirection direction, int32_t semitones) {
-    if (MessageWork::isOn(*this) ? isResettingPart : keepsBendRange) return;
+    if (keepsBendRange) return;
     const int32_t index = direction == BendDirection::Up ? BendRangeUp : BendRangeDown;
     setParameter(index, table[index].type->fromStep(semitones));
 }

@@ -47,7 +47,6 @@ bool H3Patch::setProperty(uint32_t code, const void* data, int32_t size) {
         case Property::contentFolder:
         case Property::sendData:
         case Property::renameContent: {
-            MessageWork work(*this);
             bool used = false;
             const std::shared_ptr<const H3PartTree> parts = editions.latest().parts;
             for (const H3PartTreeEntry& entry : *parts)

@@ -76,6 +76,7 @@ H3PartTreeEntry PatchReader::readPart(const H3XmlNode& element, H3Assignments& a
     if (!entry.part) return entry;
 
     H3PartSlot& slot = *entry.part;
+    slot.isPatchListening = true;  // nothing plays yet
     slot.dsp->setProperty(Property::patchSettings, &patch.settings, sizeof(patch.settings));
     for (const auto& [name, index] :
          {std::pair{"Mute", PartSwitch::mute}, std::pair{"Solo", PartSwitch::solo}}) {
@@ -91,8 +92,7 @@ H3PartTreeEntry PatchReader::readPart(const H3XmlNode& element, H3Assignments& a
 std::shared_ptr<H3PartSlot> PatchReader::createPart(const H3XmlNode& element) {
     const char* type = textOf(findAttribute(element, "Type"));
     const char* name = textOf(findAttribute(element, "Name"));
-    auto slot = std::make_shared<H3PartSlot>();
-    createDspByName(*slot, type, &patch, patch.context);
+    std::shared_ptr<H3PartSlot> slot = patch.createPart(type);
     if (!slot->dsp) {
         h3DebugPrint(LogLevel::always, "  failed to create %s \"%s\"", type, name);
         h3DebugPrint(LogLevel::always, " ");

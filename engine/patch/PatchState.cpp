@@ -3,7 +3,6 @@
 
 #include "engine/core/Log.h"
 #include "engine/patch/H3Patch.h"
-#include "engine/patch/PartCopy.h"
 #include "engine/patch/PatchReader.h"
 #include "engine/patch/PatchWriter.h"
 #include "engine/xml/XmlTree.h"
@@ -99,17 +98,22 @@ float H3Patch::getPresentValue(const H3PartSlot& slot, int32_t index) const {
     return isBaseNewer ? slot.getBase(index) : slot.dsp->getParameter(index);
 }
 
-std::unique_ptr<PartCopy> H3Patch::copyWithPostedValues(const H3PartSlot& slot) const {
-    auto copy = std::make_unique<PartCopy>(*this, slot.typeName);
-    H3PartSlot& future = copy->getSlot();
-    future.set(H3PartSlot::loading, 1.0f);
+std::shared_ptr<H3PartSlot> H3Patch::createPart(std::string_view type) {
+    auto slot = std::make_shared<H3PartSlot>(this);
+    createDspByName(*slot, type, slot.get(), context);
+    return slot;
+}
+
+std::shared_ptr<H3PartSlot> H3Patch::copyWithPostedValues(const H3PartSlot& slot) {
+    std::shared_ptr<H3PartSlot> copy = createPart(slot.typeName);
+    copy->set(H3PartSlot::loading, 1.0f);
     for (int32_t index = 0; index < slot.dsp->getParameterCount(true); ++index)
         if (slot.dsp->getParameterGroup(index) != ParameterGroup::button)
-            future.set(index, getPresentValue(slot, index));
-    future.set(H3PartSlot::loading, 0.0f);
+            copy->set(index, getPresentValue(slot, index));
+    copy->set(H3PartSlot::loading, 0.0f);
     if (editions.isPending())
         for (const PostedValue& posted : editions.latest().posted)
-            if (posted.slot.get() == &slot) future.set(posted.index, posted.value);
+            if (posted.slot.get() == &slot) copy->set(posted.index, posted.value);
     return copy;
 }
 

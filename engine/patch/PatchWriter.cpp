@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/patch/PartCopy.h"
 #include "engine/patch/PatchDocument.h"
 #include "engine/util/Hex.h"
 #include "engine/util/Numbers.h"
@@ -94,9 +93,9 @@ void PatchWriter::writePartParameters(H3XmlNode& parent, const H3PartSlot& slot,
     const auto isForSlot = [&](const PostedValue& posted) { return posted.slot.get() == &slot; };
     const auto& editions = patch.editions;
     const bool changes = editions.isPending() && std::ranges::any_of(editions.latest().posted, isForSlot);
-    const std::unique_ptr<PartCopy> future =
+    const std::shared_ptr<H3PartSlot> future =
         changes && &slot != patch.own.get() ? patch.copyWithPostedValues(slot) : nullptr;
-    const kxDSP& dsp = *(future ? future->getSlot() : slot).dsp;
+    const kxDSP& dsp = *(future ? *future : slot).dsp;
 
     const int32_t publicCount = dsp.getParameterCount(false);
     for (int32_t index = 0; index < dsp.getParameterCount(true); ++index) {

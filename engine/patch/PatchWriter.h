@@ -11,7 +11,7 @@ struct H3XmlNode;
 // Writes a patch, or one of its parts, as a document. Posted values count as set. Message thread.
 class PatchWriter {
 public:
-    explicit PatchWriter(const H3Patch& patch) : patch(patch) {}
+    explicit PatchWriter(H3Patch& patch) : patch(patch) {}
 
     std::string writePatch() const;
     // writeAll: parameters at their defaults too.
@@ -21,7 +21,7 @@ private:
     void writePartParameters(H3XmlNode& parent, const H3PartSlot& slot, bool writeAll) const;
     void writeAssignments(H3XmlNode& parent, const H3PartSlot& slot) const;
 
-    const H3Patch& patch;
+    H3Patch& patch;
 };
 
 }  // namespace Zel::H3M

@@ -111,9 +111,8 @@ void H3DrexSynth::passBendRange(BendDirection direction, int32_t semitones) {
 
 void H3DrexSynth::idle() {
     kxDSP::idle();
-    // Only the audio side sets values, so the owner has to post these.
     for (const int32_t button : buttons)
-        if (owner && isOn(button)) owner->setChildParameter(this, button, 0.0f);
+        if (owner && isOn(button)) owner->postChildParameter(this, button, 0.0f);
 }
 
 void H3DrexSynth::notify(uint32_t flags, double) {

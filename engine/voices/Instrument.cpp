@@ -23,6 +23,13 @@ void Instrument::releaseVoices() {
     events.clear();
 }
 
+void Instrument::setOwnParameter(int32_t index, float value) {
+    if (owner)
+        owner->setChildParameter(this, index, value);
+    else
+        setParameter(index, value);
+}
+
 bool Instrument::playNow(const H3Event& event) {
     refreshSettings();
     const bool isUsed = play(event);

@@ -40,6 +40,9 @@ protected:
     static constexpr float wheelSemitones(const H3Event& event) {
         return float(event.bend > 0.0f ? event.key : event.velocity) * event.bend;
     }
+    // Changes one of the instrument's own parameters by way of its owner, which keeps the values that it
+    // saves.
+    void setOwnParameter(int32_t index, float value);
     // Adds the sound of the slice to the outputs. The context has the song's position at its start.
     virtual void render(const AudioSlice& slice) = 0;
     // For what is done once a block, after its last slice.

@@ -18,13 +18,6 @@ void ClassicInstrument::limitVoices(int32_t newLimit) {
     notifyObserver(ObserverCode::voicesCleared, -1);
 }
 
-void ClassicInstrument::setOwnParameter(int32_t index, float value) {
-    if (H3Patch* patch = H3Patch::fromOwner(owner))
-        patch->setChildParameter(this, index, value);
-    else
-        setParameter(index, value);
-}
-
 void ClassicInstrument::setBendRanges(int32_t semitonesUp, int32_t semitonesDown) {
     if (!owner) return;
     owner->setBendRange(BendDirection::Up, semitonesUp);

@@ -20,8 +20,6 @@ protected:
 
     // A limit other than the last one cuts off all voices. Not while the voices are being walked.
     void limitVoices(int32_t newLimit);
-    // For a controller that moves a parameter, so that the patch saves the new value.
-    void setOwnParameter(int32_t index, float value);
     void setBendRanges(int32_t semitonesUp, int32_t semitonesDown);
 
     int32_t voiceLimit = 0;

@@ -182,14 +182,6 @@ void DrumSynth::setParameter(int32_t index, float value) {
     if (index != 0 && index == pitchParameter.load(relaxed)) displayChanged.store(true, relaxed);
 }
 
-// The patch keeps values of its own, which it saves.
-void DrumSynth::setOwnParameter(int32_t index, float value) {
-    if (patch)
-        patch->setChildParameter(this, index, value);
-    else
-        setParameter(index, value);
-}
-
 void DrumSynth::applyMacro(int32_t macro, float knob) {
     hiddenChanged.store(true, relaxed);
     if (readsDocument) return;  // the targets may be those of another kit

@@ -69,7 +69,6 @@ private:
     void setContentRoot(const void* text, int32_t size);
     void loadNoises();
     ShortText describePitch(int32_t index) const;
-    void setOwnParameter(int32_t index, float value);
     void switchInstrument();
     void requestKit();
     void adoptKit();

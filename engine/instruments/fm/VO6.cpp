@@ -107,13 +107,8 @@ void VO6::chooseEffect(int32_t index, float value) {
     if (!SlotEffects::types[type].create) type = 0;
     kxDSP::setParameter(index, SlotEffects::choices.fromStep(type));
     if (type == former) return;
-    for (int32_t i = 0; i < EffectSlot::valueCount; ++i) {
-        const float defaultValue = EffectSlot::getDefault(type, i);
-        if (patch)
-            patch->setChildParameter(this, index + 1 + i, defaultValue);  // it keeps values of its own
-        else
-            setParameter(index + 1 + i, defaultValue);
-    }
+    for (int32_t i = 0; i < EffectSlot::valueCount; ++i)
+        setOwnParameter(index + 1 + i, EffectSlot::getDefault(type, i));
     notifyObserver(ObserverCode::infoChanged, -1);
 }
 

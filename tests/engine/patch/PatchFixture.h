@@ -88,12 +88,12 @@ public:
     }
     bool handleEvent(const H3Event& event) override {
         Probe::handleEvent(event);
-        entry->sendEventToChildren(event, static_cast<H3Patch*>(owner)->isAnySoloed());
+        entry->sendEventToChildren(event, H3Patch::fromOwner(owner)->isAnySoloed());
         return true;
     }
     void process(float** inputs, float** outputs, int32_t frames, int32_t* flags, int32_t offset) override {
         for (auto* child = entry->firstChild(); child != entry->nextSibling(); child = child->nextSibling())
-            static_cast<H3Patch*>(owner)->processPart(outputs, frames, flags, offset, *child);
+            H3Patch::fromOwner(owner)->processPart(outputs, frames, flags, offset, *child);
     }
     const H3PartTreeEntry* entry = nullptr;
 };

@@ -139,11 +139,11 @@ TEST_F(PatchEditing, NotifiesNewPartsOfTheSongPosition) {
     EXPECT_EQ(part(1).lastEvent().bend, -1.0f);
 }
 
-TEST_F(PatchEditing, WhatPartsSetInThePatchWhileTheyAreBuiltIsPosted) {
+TEST_F(PatchEditing, ANewPartsBendRangeIsPosted) {
     struct Bender final : Probe {
         using Probe::Probe;
         bool prepare(H3ProcessContext* newContext) override {
-            static_cast<H3Patch*>(owner)->setParameter(PatchParameter::BendRangeUp, 12.0f / 24.0f);
+            owner->setBendRange(BendDirection::Up, 12);
             return Probe::prepare(newContext);
         }
     };

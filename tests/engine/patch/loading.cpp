@@ -14,7 +14,7 @@ public:
     void setParameter(int32_t index, float value) override {
         Probe::setParameter(index, value);
         if (index == Mode && !loading) Probe::setParameter(Level, 0.0f);
-        if (index == Switch) H3Patch::fromOwner(owner)->setParameter(PatchParameter::BendRangeUp, value);
+        if (index == Switch) owner->setBendRange(BendDirection::Up, value > 0.5f ? 24 : 0);
     }
     bool setProperty(uint32_t code, const void* data, int32_t size) override {
         if (code == Property::loadBegins || code == Property::loadEnds)

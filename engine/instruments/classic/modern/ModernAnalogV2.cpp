@@ -55,10 +55,9 @@ std::optional<Number> numberIn(const void* data, int32_t size) {
 
 }  // namespace
 
-ModernAnalogV2::ModernAnalogV2(kxDSP_Parent* owner, H3ProcessContext* context)
-    : Instrument(owner, context), patch(H3Patch::fromOwner(owner)) {
+ModernAnalogV2::ModernAnalogV2(kxDSP_Parent* owner, H3ProcessContext* context) : Instrument(owner, context) {
     registerParameters(parameters.data(), P::count, P::count);
-    if (patch) setPatch(&patch->getVoices());
+    if (H3Patch* patch = H3Patch::fromOwner(owner)) setPatch(&patch->getVoices());
     configure();
 }
 
@@ -103,8 +102,8 @@ void ModernAnalogV2::configure() {
 }
 
 void ModernAnalogV2::passBendRange(int32_t index) {
-    if (!isPrepared || !patch) return;
-    patch->setBendRange(index == P::BendRangeUp ? BendDirection::Up : BendDirection::Down, stepOf(index));
+    if (!isPrepared || !owner) return;
+    owner->setBendRange(index == P::BendRangeUp ? BendDirection::Up : BendDirection::Down, stepOf(index));
 }
 
 // Parameters
@@ -183,14 +182,6 @@ void ModernAnalogV2::applyEdit(int32_t index, bool stepChanged) {
              length < preset + stepModulatorSize; length += 2)
             notifyObserver(ObserverCode::parameterChanged, length, getParameter(length));
     }
-}
-
-// The patch keeps the values that it saves, so the change has to pass through it.
-void ModernAnalogV2::setOwnParameter(int32_t index, float value) {
-    if (patch)
-        patch->setChildParameter(this, index, value);
-    else
-        setParameter(index, value);
 }
 
 // Shape files

@@ -10,7 +10,6 @@
 
 namespace Zel::H3M {
 
-class H3Patch;
 class StepSequencerV2;
 
 // The largest subtractive instrument: two oscillators of twenty shapes, two filters and two modulation
@@ -67,7 +66,6 @@ private:
     void applyChangedStep(int32_t index);
     void restartGlobalModulators();
     void applyEdit(int32_t index, bool stepChanged);
-    void setOwnParameter(int32_t index, float value);
     void takeShapes();
     void setFileProperty(uint32_t code, const void* data, int32_t size);
     void setSequencerTrack(uint32_t code, float value);
@@ -95,7 +93,6 @@ private:
     bool renderUpsampled(float* left, float* right, int32_t frames, int32_t hostFrame);
     void runGlobalModulators(const Modern::SongPlace& song, int32_t frames);
 
-    H3Patch* const patch;  // may be null
     Modern::Shared shared;
     const std::unique_ptr<Modern::Sound[]> sounds = std::make_unique<Modern::Sound[]>(mostVoices);
     Modern::Upsampler upsamplers[2];
