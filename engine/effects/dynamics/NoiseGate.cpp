@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/blocks/filters/FirstOrder.h"
 #include "engine/blocks/maths/Decibels.h"
@@ -158,8 +159,13 @@ void NoiseGate::Denoiser::clear() {
 
 void NoiseGate::Denoiser::rest() {
     cutoff = targetCutoff = openCutoff;
+    updatePole();
     smoothing = slowSmoothing;
     currentThreshold = threshold;
+}
+
+void NoiseGate::Denoiser::updatePole() {
+    pole = firstOrderPole(2.0f * cutoff / sampleRate);
 }
 
 // Bright sound ends the search at once.
@@ -182,12 +188,12 @@ void NoiseGate::Denoiser::follow(float found) {
         currentThreshold = threshold * (opens ? 0.5f : 2.0f);
         targetCutoff = found;
     }
-    cutoff += (targetCutoff - cutoff) * smoothing;
+    const float before = std::exchange(cutoff, cutoff + (targetCutoff - cutoff) * smoothing);
+    if (cutoff != before) updatePole();
 }
 
 void NoiseGate::Denoiser::process(float& left, float& right, float gain) {
     follow(findCutoff((left + right) * 0.5f));
-    const float pole = firstOrderPole(2.0f * cutoff / sampleRate);
     const float b = (1.0f - pole) * 0.5f;
     float* sides[] = {&left, &right};
     for (size_t i = 0; i < 2; ++i) {

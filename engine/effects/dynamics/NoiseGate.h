@@ -54,13 +54,15 @@ private:
         };
         float findCutoff(float x);
         void follow(float cutoff);
+        void updatePole();
 
         std::array<NoiseGateBand, bandCount> bands;  // from the highest down
         float threshold = 0.0f, currentThreshold = 0.0f;
         float sampleRate = 44100.0f;
         float cutoff = 0.0f, targetCutoff = 0.0f;  // Hz
         float smoothing = 0.0f, fastSmoothing = 0.0f, slowSmoothing = 0.0f;
-        float low[2] = {};  // states of the low-pass
+        float pole = 0.0f;  // of the low-pass
+        float low[2] = {};  // its states
     };
 
     float nextGain(float level);
