@@ -101,18 +101,24 @@ void DJReverbTank::processMono(float& left, float& right) {
     flush();
 }
 
-void DJReverbTank::processTwoLines(float& left, float& right, float width) {
-    const float y2 = last[1], y3 = last[2], rest = 1.0f - width;
-    const float x2 = feedback.process(1, 1.41f * (width * y2 + rest * y3)) + left;
-    const float x3 = feedback.process(2, -1.41f * y2) + right;
-    const auto out = AllpassDiffuser::processLines<2>(&lines[1], {x2, x3});
-    last[1] = out[0];
-    last[2] = out[1];
-    const float early2 = ambience.early * lines[1].getTap(), early3 = ambience.early * lines[2].getTap();
-    const float middle = 2.0f * width * (early2 + ambience.late * y2) + rest * (early2 + ambience.late * y3);
-    left = 1.6f * middle;
-    right = 1.6f * (rest * (early3 + ambience.late * y2) + width * middle);
-    flush();
+void DJReverbTank::processTwoLines(float* left, float* right, int32_t frames, float width) {
+    const float rest = 1.0f - width;
+    float y2 = last[1], y3 = last[2];  // in registers, since each frame waits for them
+    for (int32_t i = 0; i < frames; ++i) {
+        const float x2 = feedback.process(1, 1.41f * (width * y2 + rest * y3)) + left[i];
+        const float x3 = feedback.process(2, -1.41f * y2) + right[i];
+        const auto out = AllpassDiffuser::processLines<2>(&lines[1], {x2, x3});
+        const float early2 = ambience.early * lines[1].getTap(), early3 = ambience.early * lines[2].getTap();
+        const float middle =
+            2.0f * width * (early2 + ambience.late * y2) + rest * (early2 + ambience.late * y3);
+        left[i] = 1.6f * middle;
+        right[i] = 1.6f * (rest * (early3 + ambience.late * y2) + width * middle);
+        y2 = out[0];
+        y3 = out[1];
+        flush();
+    }
+    last[1] = y2;
+    last[2] = y3;
 }
 
 }  // namespace Zel::H3M

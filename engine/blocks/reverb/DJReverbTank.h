@@ -29,8 +29,9 @@ public:
 
     // audio; replace a frame by its reverb
     void processStereo(float& left, float& right);
-    void processMono(float& left, float& right);                   // one line
-    void processTwoLines(float& left, float& right, float width);  // two; a width of 1 is mono
+    void processMono(float& left, float& right);  // one line
+    // Two lines, for a run of frames; a width of 1 is mono.
+    void processTwoLines(float* left, float* right, int32_t frames, float width);
 
 private:
     AllpassDiffuser::Values delaysOf(size_t line) const;

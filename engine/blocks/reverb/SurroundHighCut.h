@@ -15,7 +15,9 @@ public:
     }
     void process(const std::array<float*, 5>& channels, int32_t count) {  // audio, in place
         for (size_t k = 0; k < filters.size(); ++k) {
-            for (int32_t i = 0; i < count; ++i) channels[k][i] = filters[k].process(channels[k][i]);
+            auto filter = filters[k];  // a copy stays in registers
+            for (int32_t i = 0; i < count; ++i) channels[k][i] = filter.process(channels[k][i]);
+            filters[k] = filter;
         }
     }
 

@@ -37,8 +37,7 @@ void EconomyReverb::makeWet(float* const* channels, int32_t frames) {
     width.begin(smoothingSpeed());
     denseStart.process(channels, frames);
     room.process(frames, smoothingSpeed(), [&](int32_t start, int32_t count) {
-        for (int32_t i = start; i < start + count; ++i)
-            room.tank.processTwoLines(channels[0][i], channels[1][i], 0.0f);
+        room.tank.processTwoLines(channels[0] + start, channels[1] + start, count, 0.0f);
     });
     for (int32_t i = 0; i < frames; ++i) {
         const float middle = 0.5f * (channels[0][i] + channels[1][i]);

@@ -16,7 +16,7 @@ constexpr auto processMono = [](DJReverbTank& tank, float* left, float* right, i
 };
 template <int percent>
 constexpr auto processTwoLines = [](DJReverbTank& tank, float* left, float* right, int32_t count) {
-    for (int32_t i = 0; i < count; ++i) tank.processTwoLines(left[i], right[i], percent / 100.0f);
+    tank.processTwoLines(left, right, count, percent / 100.0f);
 };
 
 // Without density and feedback a click comes out once for each line that feeds the left side.
