@@ -205,12 +205,21 @@ void ProfiledDistortion::settle() {
     for (DistortionTubeStage& stage : stages) stage.snapGains();
 }
 
-inline void ProfiledDistortion::splitBand(const Samples& input, Samples& band) {
-    std::copy_n(input, 2, band);
-    highPass.process(band[0], band[1]);
-    const float amount = highPassBlend.next();
-    for (int i = 0; i < 2; ++i) band[i] = input[i] + amount * (band[i] - input[i]);
-    lowPass.process(band[0], band[1]);
+// The part of the input that is distorted.
+void ProfiledDistortion::splitBand(const float* const* input, float (&band)[2][longestRun], int32_t frames) {
+    SweptFilter high = highPass, low = lowPass;  // copies stay in registers
+    for (int32_t i = 0; i < frames; ++i) {
+        const float left = input[0][i], right = input[1][i], amount = highPassBlend.next();
+        float l = left, r = right;
+        high.process(l, r);
+        l = left + amount * (l - left);
+        r = right + amount * (r - right);
+        low.process(l, r);
+        band[0][i] = l;
+        band[1][i] = r;
+    }
+    highPass = high;
+    lowPass = low;
 }
 
 inline void ProfiledDistortion::playTube(DistortionTubeStage& stage, Samples& x) {
@@ -293,13 +302,22 @@ void ProfiledDistortion::render(float** in, float** out, int32_t frames, int32_t
     beginSmoothers(smoothingCoefficient, mix, highPassBlend, smoothing);
     blend.begin(1.0f, 4.0f * inverseSampleRate);
 
-    for (int32_t i = offset; i < offset + frames; ++i) {
+    for (int32_t done = 0; done < frames; done += longestRun) {
+        const int32_t start = offset + done;
+        const float* const inputs[] = {in[0] + start, in[1] + start};
+        float* const outputs[] = {out[0] + start, out[1] + start};
+        renderRun(inputs, outputs, std::min(frames - done, longestRun));
+    }
+}
+
+void ProfiledDistortion::renderRun(const float* const* in, float* const* out, int32_t frames) {
+    float bands[2][longestRun];
+    splitBand(in, bands, frames);
+    for (int32_t i = 0; i < frames; ++i) {
         if (fadeStep != 0.0f) advanceFade();
         if (tick.next()) updateControls();
         varyDepth();
-        const Samples input = {in[0][i], in[1][i]};
-        Samples band;
-        splitBand(input, band);
+        const Samples input = {in[0][i], in[1][i]}, band = {bands[0][i], bands[1][i]};
         const float blendNow = blend.next(), smoothingNow = smoothing.next();
         const float amount = mix.next() * fade * std::min(10.0f * blendNow, 1.0f);
 

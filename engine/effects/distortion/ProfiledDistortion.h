@@ -91,7 +91,8 @@ private:
     static const kxParameterInfo parameters[parameterCount];
     static const float models[firstSpare - DistTube1On][modelCount];
 
-    using Samples = float[2];  // left and right
+    using Samples = float[2];                  // left and right
+    static constexpr int32_t longestRun = 64;  // frames
 
     float plain(int32_t index) const;
     void applyModel(bool reset);
@@ -104,7 +105,8 @@ private:
     void advanceFade();
     void settle();
 
-    void splitBand(const Samples& input, Samples& band);
+    void renderRun(const float* const* in, float* const* out, int32_t frames);
+    void splitBand(const float* const* input, float (&band)[2][longestRun], int32_t frames);
     void playTube(DistortionTubeStage& stage, Samples& x);
     void playLastStage(Samples& x);
     void playVinyl(Samples& x);
