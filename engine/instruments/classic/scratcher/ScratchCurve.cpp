@@ -35,7 +35,7 @@ std::string ScratchCurve::toText() const {
     std::string text = formatInteger(int64_t(points.size())).string();
     const char* lineBreak = "\n";
     for (const Point& point : points) {
-        text += lineBreak + textOf(point.x) + ", " + textOf(point.y) + ", " + textOf(point.bend);
+        text += lineBreak + textOf(float(point.x)) + ", " + textOf(point.y) + ", " + textOf(point.bend);
         lineBreak = "\r\n";
     }
     return text;

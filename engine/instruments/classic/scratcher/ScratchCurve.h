@@ -13,7 +13,7 @@ struct ScratchCurve {
     static constexpr size_t maxPoints = 10000;
 
     struct Point {
-        float x = 0.0f;  // beats, ascending
+        double x = 0.0;  // beats, ascending
         float y = 0.0f;
         float bend = 0.0f;  // of the segment that ends here, whose middle bulges by a quarter of it
     };
@@ -25,11 +25,11 @@ struct ScratchCurve {
 
     // Empty from the last point on. The cursor starts at 0 and follows a rising x. Audio thread.
     std::optional<float> valueAt(double x, size_t& cursor) const {
-        while (cursor + 2 < points.size() && x > double(points[cursor + 1].x)) ++cursor;
+        while (cursor + 2 < points.size() && x > points[cursor + 1].x) ++cursor;
         if (cursor + 1 >= points.size()) return {};
         const Point &from = points[cursor], &to = points[cursor + 1];
-        if (!(x < double(to.x) && from.x < to.x)) return {};
-        const float t = float(x - double(from.x)) / (to.x - from.x);
+        if (!(x < to.x && from.x < to.x)) return {};
+        const float t = float(x - from.x) / float(to.x - from.x);
         return from.y + t * (to.y - from.y) + t * (1.0f - t) * to.bend;
     }
 
