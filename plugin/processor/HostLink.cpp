@@ -4,6 +4,8 @@
 #include <chrono>
 #include <utility>
 
+#include "plugin/processor/ComponentHandler.h"
+
 namespace Zel {
 
 namespace {
@@ -16,7 +18,11 @@ constexpr uint32_t echoInBlocks = 8;
 }  // namespace
 
 HostLink::HostLink(juce::AudioProcessor& plugin, int32_t parameterCount)
-    : plugin(plugin), lastReports(new Report[size_t(parameterCount)]) {}
+    : plugin(plugin),
+      componentHandler(std::make_unique<ComponentHandler>()),
+      lastReports(new Report[size_t(parameterCount)]) {}
+
+HostLink::~HostLink() = default;
 
 // Telling
 
@@ -69,10 +75,20 @@ void HostLink::report() {
         details = details.withProgramChanged(false).withNonParameterStateChanged(true);
     if (details.parameterInfoChanged || details.programChanged || details.nonParameterStateChanged)
         plugin.updateHostDisplay(details);
+    componentHandler->passRequestsOn();
 }
 
 std::unique_lock<std::recursive_timed_mutex> HostLink::holdReports() {
     return std::unique_lock(reporting, std::chrono::seconds(1));
+}
+
+void HostLink::listenerIsAdded(juce::AudioProcessorListener& listener, Steinberg::FUnknown* handlerOfHost) {
+    listenerCameAt = now();
+    componentHandler->insertInto(listener, handlerOfHost);
+}
+
+void HostLink::listenerIsRemoved(juce::AudioProcessorListener& listener) {
+    componentHandler->removeFrom(listener);
 }
 
 // Listening

@@ -12,6 +12,8 @@
 
 namespace Zel {
 
+class ComponentHandler;
+
 // The plug-in's side of its conversation with the host: the only place that notifies the host, that knows
 // what it was told, and that says whether a call of the host is its wish or an echo.
 //
@@ -21,6 +23,7 @@ namespace Zel {
 class HostLink {
 public:
     HostLink(juce::AudioProcessor& plugin, int32_t parameterCount);
+    ~HostLink();
 
     // What the host is to be told. Any thread but the audio side.
     void valueChanged(int32_t parameter);
@@ -33,7 +36,9 @@ public:
     // While this is held, nothing is reported. A host may have stopped the thread that reports until its own
     // call returns: then that goes on after a second.
     [[nodiscard]] std::unique_lock<std::recursive_timed_mutex> holdReports();
-    void listenerWasAdded() { listenerCameAt = now(); }  // while reports are held
+    // While reports are held. The handler is by what a VST3 host is called; others have none.
+    void listenerIsAdded(juce::AudioProcessorListener& listener, Steinberg::FUnknown* handlerOfHost);
+    void listenerIsRemoved(juce::AudioProcessorListener& listener);
 
     // Whether the host only sends back a value that it was told. Any thread.
     bool isEcho(int32_t parameter, float value);
@@ -69,6 +74,7 @@ private:
     bool isEchoOfReport(int32_t parameter, float value);
 
     juce::AudioProcessor& plugin;
+    const std::unique_ptr<ComponentHandler> componentHandler;
     std::recursive_timed_mutex reporting;
     std::atomic<uint32_t> listenerCameAt = 0;  // this and all times in milliseconds
 

@@ -125,12 +125,13 @@ void PluginWrapperBase::timerCallback() {
 
 void PluginWrapperBase::addListener(juce::AudioProcessorListener* listener) {
     const auto quiet = host.holdReports();
-    host.listenerWasAdded();
+    host.listenerIsAdded(*listener, std::exchange(componentHandlerOfHost, nullptr));
     AudioProcessor::addListener(listener);
 }
 
 void PluginWrapperBase::removeListener(juce::AudioProcessorListener* listener) {
     const auto quiet = host.holdReports();
+    host.listenerIsRemoved(*listener);
     AudioProcessor::removeListener(listener);
 }
 

@@ -29,6 +29,7 @@ class PluginWrapperBase final : public Vo6Synth,
                                 public AudioPluginInstanceExtendedParameterShouldBeHidden,
                                 public AudioPluginInstanceExtendedPresentDescription,
                                 public PluginInformation,
+                                public juce::VST3ClientExtensions,
                                 private juce::Timer {
 public:
     explicit PluginWrapperBase(const OnlineConfiguration& configuration = OnlineConfiguration::ofThisBuild());
@@ -87,6 +88,8 @@ public:
     // gestures have ended.
     void addListener(juce::AudioProcessorListener* listener) override;
     void removeListener(juce::AudioProcessorListener* listener) override;
+    // Comes before its listener.
+    void setIComponentHandler(Steinberg::FUnknown* handler) override { componentHandlerOfHost = handler; }
 
 private:
     bool serviceAudioSide();
@@ -100,6 +103,7 @@ private:
     LoadStatus applyState(const SessionStateResult& result, bool notifyHost);
 
     HostLink host{*this, HostParameters::count(*patch)};
+    Steinberg::FUnknown* componentHandlerOfHost = nullptr;  // only for addListener
     HostParameters parameters{*this, *patch, messageSide, host};
     PluginThreadQueues queues;
     PluginWrapper facade{this, &queues};

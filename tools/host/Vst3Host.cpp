@@ -12,6 +12,7 @@
 #include <poll.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <cmath>
 #include <cstring>
@@ -154,7 +155,11 @@ struct Vst3Host::Callbacks final : Given<IComponentHandler, IPlugFrame, Linux::I
         return kResultOk;
     }
     tresult PLUGIN_API endEdit(ParamID) override { return kResultOk; }
-    tresult PLUGIN_API restartComponent(int32) override { return kResultOk; }
+    tresult PLUGIN_API restartComponent(int32 flags) override {
+        if (std::this_thread::get_id() == openingThread) wasCalledWhileOpening = true;
+        if (flags & kParamValuesChanged) readValues();
+        return kResultOk;
+    }
 
     tresult PLUGIN_API resizeView(IPlugView* view, ViewRect* size) override { return view->onSize(size); }
 
@@ -169,6 +174,10 @@ struct Vst3Host::Callbacks final : Given<IComponentHandler, IPlugFrame, Linux::I
     tresult PLUGIN_API registerTimer(Linux::ITimerHandler*, uint64) override { return kNotImplemented; }
     tresult PLUGIN_API unregisterTimer(Linux::ITimerHandler*) override { return kNotImplemented; }
 
+    void readValues() {
+        const std::lock_guard lock(mutex);
+        for (auto& [id, value] : known) value = controller->getParamNormalized(id);
+    }
     void set(ParamID id, ParamValue value) {
         const std::lock_guard lock(mutex);
         known[id] = value;
@@ -183,6 +192,9 @@ struct Vst3Host::Callbacks final : Given<IComponentHandler, IPlugFrame, Linux::I
     Changes toPlugin;                     // with the next block
     std::map<ParamID, ParamValue> known;  // what the host's controls show
     std::vector<std::pair<Linux::IEventHandler*, int>> handlers;
+    IEditController* controller = nullptr;
+    std::atomic<std::thread::id> openingThread{};
+    bool wasCalledWhileOpening = false;
 };
 
 struct Vst3Host::Plugin {
@@ -224,6 +236,7 @@ Vst3Host::Vst3Host(int blockSize)
     TUID controllerClass;
     plugin->component->getControllerClassId(controllerClass);
     make(plugin->controller, controllerClass, IEditController_iid);
+    callbacks->controller = plugin->controller.get();
     plugin->controller->setComponentHandler(callbacks.get());
     const auto one = query<IConnectionPoint>(*plugin->component, IConnectionPoint_iid);
     const auto other = query<IConnectionPoint>(*plugin->controller, IConnectionPoint_iid);
@@ -352,8 +365,11 @@ Vst3Host::Bytes Vst3Host::save() const {
 
 void Vst3Host::open(const Bytes& song) {
     Stream forComponent(song), forController(song);
+    callbacks->openingThread = std::this_thread::get_id();
     plugin->component->setState(&forComponent);
     plugin->controller->setComponentState(&forController);
+    callbacks->openingThread = std::thread::id();
+    if (callbacks->wasCalledWhileOpening) throw std::runtime_error("a DAW would hang");
 }
 
 void Vst3Host::openEditor() {

@@ -29,6 +29,7 @@ public:
     const std::vector<float>& play();  // a block; returns its left channel
 
     Bytes save() const;
+    // Throws if the plug-in calls back meanwhile: some DAWs hold a lock then, and would hang.
     void open(const Bytes& song);
 
     void openEditor();                           // in a window of the host

@@ -155,6 +155,21 @@ TEST_F(Daw, AnAutomatedEffectNeverGetsTheValuesOfAnother) {
     EXPECT_EQ(playWithReverb(), due);
 }
 
+// It reads them anew, but must not be asked to while it opens the song.
+TEST_F(Daw, TheHostShowsTheValuesOfTheSongThatItOpens) {
+    Vst3Host host;
+    const uint32_t level = host.find("Level");
+    host.chooseProgram(1);
+    playFor(host, 50);
+    const Vst3Host::Bytes song = host.save();
+    host.chooseProgram(0);
+    playFor(host, 500);
+    EXPECT_NEAR(host.get(level), 0.1, 1e-6);
+    host.open(song);
+    playFor(host, 500);
+    EXPECT_NEAR(host.get(level), 0.2, 1e-6);
+}
+
 TEST_F(Daw, EveryExportOfASongIsTheSame) {
     std::vector<float> first;
     for (int round = 0; round < 12; ++round) {
