@@ -10,6 +10,48 @@
 
 namespace Zel {
 
+namespace {
+
+// The window that the window manager knows: this one or a parent. 0 if there is none.
+Window findManagedWindow(Display* display, Window window) {
+    using namespace juce::XWindowSystemUtilities;
+    const Atom state = Atoms::getIfExists(display, "WM_STATE");
+    while (window != 0 && !GetXProperty(display, window, state, 0, 1, false, AnyPropertyType).success) {
+        Window root = 0, parent = 0, *children = nullptr;
+        unsigned count = 0;
+        const auto* const xlib = juce::X11Symbols::getInstance();
+        if (!xlib->xQueryTree(display, window, &root, &parent, &children, &count)) return 0;
+        if (children) xlib->xFree(children);
+        window = parent;
+    }
+    return window;
+}
+
+bool isOfThisPlugin(Window window) {
+    for (int i = 0; i < juce::ComponentPeer::getNumPeers(); ++i)
+        if (Window(juce::ComponentPeer::getPeer(i)->getNativeHandle()) == window) return true;
+    return false;
+}
+
+// Menus close when no window of the plug-in has the keyboard.
+bool isKeyboardInUse() {
+    return juce::Component::getCurrentlyFocusedComponent() ||
+           juce::Component::getNumCurrentlyModalComponents() > 0 ||
+           juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown();
+}
+
+void returnKeyboardToHost(Display* display) {
+    const auto* const xlib = juce::X11Symbols::getInstance();
+    Window window = 0;
+    int revertTo = 0;
+    xlib->xGetInputFocus(display, &window, &revertTo);
+    if (!isOfThisPlugin(window)) return;
+    const Window managed = findManagedWindow(display, window);
+    if (managed != 0 && managed != window) xlib->xSetInputFocus(display, managed, RevertToParent, CurrentTime);
+}
+
+}  // namespace
+
 X11Connection::X11Connection() {
     Display* const display = juce::XWindowSystem::getInstance()->getDisplay();
     if (!display) return;
@@ -26,9 +68,11 @@ X11Connection::X11Connection() {
 void X11Connection::timerCallback() {
     const juce::XWindowSystem* const system = juce::XWindowSystem::getInstanceWithoutCreating();
     Display* const display = system ? system->getDisplay() : nullptr;
+    if (!display) return;
     const auto* const xlib = juce::X11Symbols::getInstance();
-    if (display && xlib->xEventsQueued(display, QueuedAlready) > 0)
+    if (xlib->xEventsQueued(display, QueuedAlready) > 0)
         juce::LinuxEventLoopInternal::invokeEventLoopCallbackForFd(xlib->xConnectionNumber(display));
+    if (juce::Process::isForegroundProcess() && !isKeyboardInUse()) returnKeyboardToHost(display);
 }
 
 }  // namespace Zel

@@ -4,7 +4,7 @@
 
 namespace Zel {
 
-// Mends two faults of JUCE's own connection to the X server, while one of the editor's looks exists and
+// Mends three faults of JUCE's own connection to the X server, while one of the editor's looks exists and
 // with it a window. Does nothing where there is no X server. Message thread.
 //
 // A request can fail because a window has just gone: when the editor loses the focus, JUCE walks up the
@@ -15,12 +15,15 @@ namespace Zel {
 //
 // JUCE reads events when the connection has new data. Other requests may have read that data already, and
 // the events would wait for the next ones: a resized window would stay blank until the pointer moves.
+//
+// At every click, JUCE takes the keyboard from the host's window, and never gives it back: the DAW's
+// shortcuts, such as the space bar, would be dead. So only what takes text keeps it.
 class X11Connection final : private juce::Timer {
 public:
     X11Connection();
 
 private:
-    void timerCallback() override;  // handles the events that wait
+    void timerCallback() override;
 };
 
 }  // namespace Zel

@@ -52,6 +52,7 @@ ExtendedComboBox::ExtendedComboBox(const juce::String& name, Style style, juce::
     setColour(textColourId, textColour);
     setColour(arrowColourId, textColour);
     setColour(backgroundColourId, juce::Colour(40, 40, 43));
+    setWantsKeyboardFocus(false);  // the keyboard is the host's
 }
 
 void ExtendedComboBox::setTextColour(juce::Colour colour) {

@@ -15,6 +15,7 @@ ImageTextButton::ImageTextButton(const juce::String& text, const juce::Image& pr
         setSize(pressedImage.getWidth(), pressedImage.getHeight());
     }
     setButtonText(text);
+    setWantsKeyboardFocus(false);  // the keyboard is the host's
 }
 
 void ImageTextButton::setTextColours(juce::Colour on, juce::Colour off) {

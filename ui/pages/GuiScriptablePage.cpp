@@ -18,6 +18,7 @@ GuiScriptablePage::GuiScriptablePage(const PageDescription& description,
     content.setLookAndFeel(&comboBoxLookAndFeel);
     viewport.setViewedComponent(&content, false);
     viewport.setScrollBarThickness(scrollBarThickness);
+    viewport.setWantsKeyboardFocus(false);
     for (juce::ScrollBar* bar : {&viewport.getHorizontalScrollBar(), &viewport.getVerticalScrollBar()}) {
         bar->setLookAndFeel(&scrollBarLookAndFeel);
         bar->setAutoHide(false);

@@ -120,6 +120,32 @@ TEST_F(DawWindow, APresetSavedFromTheEditorIsTheSoundThatTheSongKeeps) {
     EXPECT_EQ(soundOf(*host), "My Bass 0.4321");
 }
 
+// Its shortcuts, such as the space bar, work while the editor is open.
+TEST_F(DawWindow, TheKeyboardIsTheHostsUnlessAValueIsTyped) {
+    host = std::make_unique<Vst3Host>();
+    host->openEditor();
+    playFor(*host, 500);
+    const uint32_t level = host->find("Level");
+    const auto hostHasKeyboard = [this] { return !desktop.focusedWindow("Host").isEmpty(); };
+    for (const int decibels : {-6, -12}) {
+        click(395, 59);  // the second tab
+        click(285, 59);  // the first one
+        click(42, 635);  // a macro's knob
+        playFor(*host, 300);
+        EXPECT_TRUE(hostHasKeyboard());
+
+        click(1062, 67);
+        desktop.xdotool("click 1");
+        playFor(*host, 300);
+        EXPECT_FALSE(hostHasKeyboard());
+        desktop.xdotool("type -- " + std::to_string(decibels));
+        desktop.xdotool("key Return");
+        playFor(*host, 300);
+        EXPECT_NEAR(host->get(level), std::sqrt(std::pow(10.0, decibels / 20.0) / 2.0), 0.001);
+        EXPECT_TRUE(hostHasKeyboard());
+    }
+}
+
 // What is automated decides on the effect, and that starts from its own values.
 TEST_F(Daw, AnAutomatedEffectNeverGetsTheValuesOfAnother) {
     constexpr float equaliser = 9.0f / 27, reverb = 25.0f / 27;

@@ -26,6 +26,7 @@ ConnectableEditNumberSlider::ConnectableEditNumberSlider(const BoundsData& bound
 ConnectableEditNumberSlider::SliderComponent::SliderComponent(const Data& data, ElementPointer element)
     : Label(data.name), accessor(element, this), writer(element) {
     setEditable(false, data.editable, data.editable);
+    setWantsKeyboardFocus(false);  // its text editor does
     setColour(textColourId, data.textStyle.colour);
     setColour(textWhenEditingColourId, data.textStyle.colour);
     setFont(data.textStyle.font.createFont());
