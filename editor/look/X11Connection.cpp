@@ -33,11 +33,15 @@ bool isOfThisPlugin(Window window) {
     return false;
 }
 
-// Menus close when no window of the plug-in has the keyboard.
+// Menus close when no window of the plug-in has the keyboard. After a click, another one may follow and open
+// a text field, from which a slow host would then take the keyboard.
 bool isKeyboardInUse() {
+    const juce::Time lastClick = juce::Desktop::getInstance().getMainMouseSource().getLastMouseDownTime();
     return juce::Component::getCurrentlyFocusedComponent() ||
            juce::Component::getNumCurrentlyModalComponents() > 0 ||
-           juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown();
+           juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown() ||
+           (juce::Time::getCurrentTime() - lastClick).inMilliseconds() <
+               juce::MouseEvent::getDoubleClickTimeout();
 }
 
 void returnKeyboardToHost(Display* display) {
@@ -47,7 +51,18 @@ void returnKeyboardToHost(Display* display) {
     xlib->xGetInputFocus(display, &window, &revertTo);
     if (!isOfThisPlugin(window)) return;
     const Window managed = findManagedWindow(display, window);
-    if (managed != 0 && managed != window) xlib->xSetInputFocus(display, managed, RevertToParent, CurrentTime);
+    if (managed == 0 || managed == window) return;
+    xlib->xSetInputFocus(display, managed, RevertToParent, CurrentTime);
+    // As from a window manager: the host may have a window of its own for the keyboard, as GTK has.
+    using juce::XWindowSystemUtilities::Atoms;
+    XClientMessageEvent message{};
+    message.type = ClientMessage;
+    message.window = managed;
+    message.message_type = Atoms::getIfExists(display, "WM_PROTOCOLS");
+    message.format = 32;
+    message.data.l[0] = long(Atoms::getIfExists(display, "WM_TAKE_FOCUS"));
+    message.data.l[1] = CurrentTime;
+    xlib->xSendEvent(display, managed, False, NoEventMask, reinterpret_cast<XEvent*>(&message));
 }
 
 }  // namespace

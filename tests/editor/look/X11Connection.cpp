@@ -65,5 +65,40 @@ TEST_F(X11ConnectionTest, EventsThatAnotherRequestHasReadAreHandledWithoutNewOne
     EXPECT_TRUE(runMessagesUntil([&] { return waiting() == 0; }, 5000));
 }
 
+// Some hosts have a window of their own for the keyboard, and have to be told.
+TEST_F(X11ConnectionTest, TheHostGetsTheKeyboardBackAfterAClickIntoTheEditor) {
+    const DrexLookAndFeel look;
+    Display* const host = xlib.xOpenDisplay(nullptr);
+    const Window window =
+        xlib.xCreateWindow(host, xlib.xRootWindow(host, 0), 0, 0, 200, 200, 0, CopyFromParent, InputOutput,
+                           static_cast<Visual*>(CopyFromParent), 0, nullptr);
+    xlib.xMapRaised(host, window);
+    xlib.xSync(host, False);
+
+    juce::Component editor;
+    editor.setSize(100, 100);
+    editor.addToDesktop(0, reinterpret_cast<void*>(window));
+    editor.setVisible(true);
+    const auto hasKeyboard = [this](Window candidate) {
+        Window focused = 0;
+        int revertTo = 0;
+        xlib.xGetInputFocus(display, &focused, &revertTo);
+        return focused == candidate;
+    };
+    ASSERT_TRUE(runMessagesUntil([&] { return hasKeyboard(window); }));
+    editor.toFront(true);  // as JUCE does at every click
+    bool wasTold = false;
+    EXPECT_TRUE(runMessagesUntil([&] {
+        while (xlib.xPending(host) > 0) {
+            XEvent event;
+            xlib.xNextEvent(host, &event);
+            wasTold |= event.type == ClientMessage;
+        }
+        return wasTold && hasKeyboard(window);
+    }));
+    editor.removeFromDesktop();
+    xlib.xCloseDisplay(host);
+}
+
 }  // namespace
 }  // namespace Zel

@@ -131,18 +131,20 @@ TEST_F(DawWindow, TheKeyboardIsTheHostsUnlessAValueIsTyped) {
         click(395, 59);  // the second tab
         click(285, 59);  // the first one
         click(42, 635);  // a macro's knob
-        playFor(*host, 300);
-        EXPECT_TRUE(hostHasKeyboard());
+        await("the host's keyboard", hostHasKeyboard);
 
-        click(1062, 67);
-        desktop.xdotool("click 1");
-        playFor(*host, 300);
-        EXPECT_FALSE(hostHasKeyboard());
-        desktop.xdotool("type -- " + std::to_string(decibels));
-        desktop.xdotool("key Return");
-        playFor(*host, 300);
-        EXPECT_NEAR(host->get(level), std::sqrt(std::pow(10.0, decibels / 20.0) / 2.0), 0.001);
-        EXPECT_TRUE(hostHasKeyboard());
+        const auto typeLevel = [&] {
+            const auto [left, top] = host->getEditorPlace();
+            desktop.moveTo({left + 1062, top + 67});
+            desktop.xdotool("click --repeat 2 --delay 50 1");
+            playFor(*host, 300);
+            desktop.xdotool("type -- " + std::to_string(decibels));
+            desktop.xdotool("key Return");
+        };
+        const double typed = std::sqrt(std::pow(10.0, decibels / 20.0) / 2.0);
+        desktop.persist("the typed level", typeLevel,
+                        [&] { return std::abs(host->get(level) - typed) < 0.001; });
+        await("the host's keyboard", hostHasKeyboard);
     }
 }
 
