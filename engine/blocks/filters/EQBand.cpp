@@ -121,9 +121,15 @@ void EQBand::process(const std::array<float*, pairs * 2>& channels, int32_t fram
     };
 
     if (ramp.isRunning()) {
+        double g = between(ramp.get()).g;
         for (int32_t i = 0; i < frames; ++i) {
             const Sweep now = between(ramp.next());
+            // A low cut that opens forgets the lows that it held back: they would be heard as a thump.
+            const double kept = opensLowCut ? now.g / g : 1.0;
+            g = now.g;
             for (size_t pair = 0; pair < pairs; ++pair) {
+                state[pair].s1 *= kept;
+                state[pair].s2 *= kept;
                 float *first = channels[pair * 2] + i, *second = channels[pair * 2 + 1] + i;
                 const Double2 y = now.process(state[pair], Double2{*first, *second});
                 *first = float(y[0]);
@@ -166,6 +172,7 @@ void EQBand::startRamp() {
         silent.g = heard.g;
         silent.damping = heard.damping;
     }
+    opensLowCut = type == Highpass && to.g < from.g;
     ramp.start();
 }
 

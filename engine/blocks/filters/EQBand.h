@@ -71,6 +71,7 @@ private:
     Coefficients current{}, next{};  // next ends the ramp
     Coefficients target{};           // what was set last
     Sweep from, to;                  // of the ramp
+    bool opensLowCut = false;        // in this ramp
     bool active = false, nextActive = false, targetActive = false;
     bool ringing = false;  // switched off, but its last resonance still sounds
     ChangeRamp ramp;

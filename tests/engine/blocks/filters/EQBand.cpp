@@ -114,20 +114,24 @@ TEST(EQBand, SwitchingOffAndOnNeverClicks) {
     EXPECT_LT(roughness(sound), 1e-4f);
 }
 
-// The whole range of a low cut jumps while a low tone plays.
+// A low cut of 24 dB, which is made of two bands, jumps while a low tone plays.
 TEST(EQBand, LowsDontThumpWhenItsFrequencyJumps) {
     for (const auto& [from, to] : {std::pair{100.0f, 30.0f}, {400.0f, 20.0f}, {20.0f, 400.0f}}) {
-        EQBand band = makeBand(from, 1.4f, 0, EQBand::Highpass);
+        constexpr float dampings[] = {1.847759f, 0.765367f};
+        EQBand bands[] = {makeBand(from, dampings[0], 0, EQBand::Highpass),
+                          makeBand(from, dampings[1], 0, EQBand::Highpass)};
         float loudest = 0.0f;
         for (int i = 0; i < 1000; ++i) {
-            if (i == 500) band.setBand(2 * to / rate, 1.4f, 0, EQBand::Highpass, true);
             std::array<float, block> left, right;
             for (int k = 0; k < block; ++k)
-                left[k] = right[k] = std::sin(2 * 3.14159265f * 60 / rate * float((i * block + k) % 800));
-            band.processStereo(left.data(), right.data(), block);
+                left[k] = right[k] = std::sin(2 * 3.14159265f * 80 / rate * float((i * block + k) % 1200));
+            for (int band = 0; band < 2; ++band) {
+                if (i == 500) bands[band].setBand(2 * to / rate, dampings[band], 0, EQBand::Highpass, true);
+                bands[band].processStereo(left.data(), right.data(), block);
+            }
             for (const float y : left) loudest = std::max(loudest, std::abs(y));
         }
-        EXPECT_LT(loudest, 1.2f) << from << " to " << to;
+        EXPECT_LT(loudest, 1.25f) << from << " to " << to;
     }
 }
 
