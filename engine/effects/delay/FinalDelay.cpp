@@ -19,12 +19,14 @@ const kxParameterInfo FinalDelay::parameters[] = {
 void FinalDelay::build() {
     DelayEffect::build();
     core.setCuts(20.0f, 20000.0f);  // its own filters do the work
+    lowCut.prepare(sampleRate);
+    highCut.prepare(sampleRate);
 }
 
 void FinalDelay::settle() {
     DelayEffect::settle();
-    snapSmoothers(lowPlace, highPlace);
-    designCuts(true);
+    lowCut.settle();
+    highCut.settle();
 }
 
 void FinalDelay::setParameter(int32_t index, float value) {
@@ -32,29 +34,20 @@ void FinalDelay::setParameter(int32_t index, float value) {
     if (index == Resonance) updateCuts();
 }
 
-void FinalDelay::designCuts(bool reset) {
-    const float resonance = getParameter(Resonance), q = 0.6f + 1.2f * resonance * resonance;
-    lowCut.setHighpass(SharedTypes::lowFrequencyTable.toPlain(lowPlace.get()), q, 1.0f, sampleRate, reset);
-    highCut.setLowpass(SharedTypes::highFrequencyTable.toPlain(highPlace.get()), q, 1.0f, sampleRate, reset);
-}
-
 void FinalDelay::updateCuts() {
-    lowPlace.set(getParameter(LowCut));
-    highPlace.set(getParameter(HighCut));
-    designCuts(false);
+    const float resonance = getParameter(Resonance), q = 0.6f + 1.2f * resonance * resonance;
+    lowCut.setQ(q);
+    highCut.setQ(q);
+    lowCut.setFrequency(SharedTypes::lowFrequencyTable.toPlain(getParameter(LowCut)));
+    highCut.setFrequency(SharedTypes::highFrequencyTable.toPlain(getParameter(HighCut)));
 }
 
 void FinalDelay::makeWet(float* const* channels, int32_t frames) {
     core.beginRun(smoothingSpeed());
-    if (beginChanges(smoothingSpeed(), lowPlace, highPlace)) {
-        lowPlace.advance(frames);
-        highPlace.advance(frames);
-        designCuts(false);
-    }
     for (int32_t i = 0; i < frames; ++i) {
         Frame echo = core.read();
-        lowCut.processStereoSmoothed(echo.left, echo.right, echo.left, echo.right);
-        highCut.processStereoSmoothed(echo.left, echo.right, echo.left, echo.right);
+        lowCut.process(echo.left, echo.right);
+        highCut.process(echo.left, echo.right);
         core.write({channels[0][i], channels[1][i]}, echo);
         channels[0][i] = echo.left;
         channels[1][i] = echo.right;

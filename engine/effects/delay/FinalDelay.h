@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/filters/SweptFilter.h"
 #include "engine/effects/delay/DelayEffect.h"
 
 namespace Zel::H3M {
@@ -22,10 +22,8 @@ private:
     void settle() override;
     void updateCuts() override;
     void makeWet(float* const* channels, int32_t frames) override;
-    void designCuts(bool reset);
 
-    Biquad lowCut, highCut;
-    BlockSmoother lowPlace, highPlace;  // of their knobs: filters that jump can thump
+    SweptFilter lowCut{SweptFilter::Highpass}, highCut{SweptFilter::Lowpass};
 };
 
 }  // namespace Zel::H3M

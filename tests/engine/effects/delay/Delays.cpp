@@ -214,11 +214,20 @@ TEST(Delays, ShowAndReadTimes) {
         EXPECT_EQ(type->formatText(type->parseText(typed, type->parseText("250 ms", 0.0f))).string(), shown);
 }
 
-TEST(FinalDelay, DoesntThumpWhenItsLowCutJumps) {
-    auto delay = makeEffect("FinalDelay", {{"LowCut", 0.0f}, {"Mix", 1.0f}, {"Resonance", 0.5f}});
-    const float usual = peakOf(delay.render(sineWave(60.0, 88200)).left);
-    delay.set("LowCut", 1.0f);
-    EXPECT_LT(peakOf(delay.render(sineWave(60.0, 44100)).left), 1.3f * usual);
+TEST(FinalDelay, DoesntThumpWhenItsCutsJump) {
+    constexpr struct {
+        const char* cut;
+        float from;
+        double hz;
+    } cases[] = {{"LowCut", 0.0f, 60.0}, {"LowCut", 1.0f, 150.0}, {"HighCut", 1.0f, 5000.0}};
+    for (const auto& [cut, from, hz] : cases) {
+        auto delay = makeEffect("FinalDelay", {{"Feedback", 0.0f}, {"Mix", 1.0f}, {cut, from}});
+        const float before = peakOf(delay.render(sineWave(hz, 88200)).left);
+        delay.set(cut, 1.0f - from);
+        const float moving = peakOf(delay.render(sineWave(hz, 44100)).left);
+        const float after = peakOf(delay.render(sineWave(hz, 44100)).left);
+        EXPECT_LT(moving, 1.2f * std::max(before, after)) << cut << " from " << from;
+    }
 }
 
 TEST(FilterTapDelay, EachTapHasItsOwnColour) {
