@@ -77,17 +77,17 @@ private:
     };
     struct Angle;
 
+    // In transposed form: what it stores is as loud as the sound, so that it can rise from low frequencies
+    // without a burst.
     static float secondOrder(const Coefficients& c, State& s, float x) {
-        const float w = x - c.a2 * s.s2 - c.a1 * s.s1;
-        const float y = c.b0 * w + (c.b1 * s.s1 + c.b2 * s.s2);
-        s.s2 = s.s1;
-        s.s1 = w;
+        const float y = c.b0 * x + s.s1;
+        s.s1 = (c.b1 * x + s.s2) - c.a1 * y;
+        s.s2 = c.b2 * x - c.a2 * y;
         return y;
     }
     static float firstOrder(const Coefficients& c, State& s, float x) {
-        const float w = x - c.a1 * s.s1;
-        const float y = c.b0 * w + c.b1 * s.s1;
-        s.s1 = w;
+        const float y = c.b0 * x + s.s1;
+        s.s1 = c.b1 * x - c.a1 * y;
         return y;
     }
     float onePole(float coefficient, State& s, float x) const {

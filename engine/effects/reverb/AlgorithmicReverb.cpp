@@ -13,8 +13,7 @@ constexpr float pairSeconds = 0.1625f;  // on average
 const kxParameterTypeExp highTimeType{20, 100, "%", "%.0f"};
 const kxParameterTypeSec longTimeType{0.8f, 30.0f};
 const kxParameterTypeExp rateType{0.2f, 20, "Hz", "%.2f"};
-// Those of the equaliser
-const kxParameterTypeCutBoost gainType{15.0f};
+const kxParameterTypeCutBoost gainType{15.0f};  // of the equaliser
 
 // What the reverb's own rows from LowGain on set.
 constexpr FourBandEQ::Parameter forwarded[] = {FourBandEQ::LowGain, FourBandEQ::MidGain,

@@ -9,7 +9,6 @@ const kxParameterTypeString modeType{
     "1 Wall|2 Walls|3 Walls|4 Walls|5 Walls|6 Walls|7 Walls|8 Walls|Opposed"};
 const kxParameterTypeExp rateType{0.05f, 5, "Hz", "%.2f"};
 const kxParameterTypeStyleMix octavesType{"Down", "Up"};
-// Those of the compressor
 }  // namespace
 
 const kxParameterInfo AnimatedReverb::parameters[] = {

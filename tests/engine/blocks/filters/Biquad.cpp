@@ -76,6 +76,19 @@ TEST(Biquad, StaysStableAfterSmoothingBetweenLowFrequencies) {
     EXPECT_LT(peak, 2.0f);
 }
 
+TEST(Biquad, RisesFromLowFrequenciesWithoutABurst) {
+    for (const auto design : {&Biquad::setLowpass, &Biquad::setHighpass}) {
+        Biquad filter;
+        (filter.*design)(20.0f, 0.7071f, 1.0f, rate, true);
+        for (int i = 0; i < 96000; ++i) {
+            if (i == 48000) (filter.*design)(10000.0f, 0.7071f, 1.0f, rate, false);
+            float left = std::sin(0.005f * float(i)), right = left;
+            filter.processStereoSmoothed(left, right, left, right);
+            ASSERT_LT(std::abs(left), 3.0f) << i;
+        }
+    }
+}
+
 TEST(Biquad, CopiesTheResponseButNotTheSideThatAOnePoleSectionPasses) {
     Biquad high, copy;
     high.setOnePoleHighpass(1000, rate, true);
