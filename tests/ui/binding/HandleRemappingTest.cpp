@@ -5,10 +5,11 @@
 namespace Zel {
 namespace {
 
-HandleRemapping remapping(decltype(HandleRemapping::table) table, std::set<juce::String> patterns = {}) {
+HandleRemapping remapping(decltype(HandleRemapping::table) table,
+                          std::initializer_list<const char*> patterns = {}) {
     HandleRemapping result;
     result.table = std::move(table);
-    result.patterns = std::move(patterns);
+    for (const char* pattern : patterns) result.addPattern(pattern);
     return result;
 }
 

@@ -189,7 +189,7 @@ TEST_F(Page, OnlyOverlaysKeepTheHardwareFocusAndTheyRunTheirActions) {
 
 TEST(PageHandles, OneThatDoublesAtEveryLevelStaysShort) {
     HandleRemapping doubling, inForce;
-    doubling.patterns = {"**"};
+    doubling.addPattern("**");
     doubling.table = {{"Data", "Data"}};
     for (int level = 0; level <= 8; ++level) {
         inForce = HandleRemapping(inForce, doubling, 0);

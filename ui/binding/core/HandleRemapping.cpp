@@ -1,6 +1,7 @@
 #include "ui/binding/core/HandleRemapping.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "ui/binding/core/HandleText.h"
 #include "ui/values/PageLimits.h"
@@ -41,19 +42,18 @@ juce::String expandIncrementPlaceholders(const juce::String& text, int repeatInd
 HandleRemapping::HandleRemapping(const HandleRemapping& parent, const HandleRemapping& child, int repeatIndex)
     : HandleRemapping(parent) {
     patterns.insert(child.patterns.begin(), child.patterns.end());
-    const HandleRemapping inherited = *this;
-    // A name that the child uses as a target has been resolved, and no longer applies inside the child. These
-    // entries go before the child's own are stored, so that the order of its table doesn't matter.
-    for (const auto& [key, target] : child.table) table.erase(target);
+    std::vector<std::pair<juce::String, juce::String>> added;
     for (const auto& [key, target] : child.table)
-        table[key] = target.length() > maxHandleLength
-                         ? handleOfNothing
-                         : inherited.remap(expandIncrementPlaceholders(target, repeatIndex));
+        added.emplace_back(key, target.length() > maxHandleLength
+                                    ? handleOfNothing
+                                    : remap(expandIncrementPlaceholders(target, repeatIndex)));
+    // A name that the child uses as a target has been resolved, and no longer applies inside the child.
+    for (const auto& [key, target] : child.table) table.erase(target);
+    for (auto& [key, target] : added) table[key] = std::move(target);
 }
 
 juce::String HandleRemapping::remap(const juce::String& handle) const {
-    for (const juce::String& pattern : patterns) {
-        const juce::String fixedPart = pattern.removeCharacters("*");
+    for (const auto& [pattern, fixedPart] : patterns) {
         if (!handle.contains(fixedPart)) continue;
         const auto found = table.find(fixedPart.isEmpty() ? handle : handle.replace(fixedPart, ""));
         if (found == table.end()) continue;

@@ -2,7 +2,7 @@
 
 #include <juce_core/juce_core.h>
 
-#include <set>
+#include <map>
 #include <unordered_map>
 
 namespace Zel {
@@ -14,12 +14,14 @@ struct HandleRemapping {
     // The remapping in force inside a child, from its parent's and the one that its definition brings.
     HandleRemapping(const HandleRemapping& parent, const HandleRemapping& child, int repeatIndex);
 
+    // "Osc*" remaps what is left of a handle without "Osc" through the table, and puts the result in place of
+    // the star.
+    void addPattern(const juce::String& key) { patterns.emplace(key, key.removeCharacters("*")); }
+
     // A result of more than 1024 characters becomes "Invalid", which names nothing.
     juce::String remap(const juce::String& handle) const;
 
-    // Wildcard keys, tried in sorted order. "Osc*" remaps what is left of a handle without "Osc" through the
-    // table, and puts the result in place of the star.
-    std::set<juce::String> patterns;
+    std::map<juce::String, juce::String> patterns;  // and what they hold beside the stars
     std::unordered_map<juce::String, juce::String> table;
 };
 

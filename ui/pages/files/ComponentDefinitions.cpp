@@ -15,8 +15,8 @@ void loadHandleRemapping(JsonArchive& archive, HandleRemapping& remapping) {
     requireVersion(archive, 1);
     loadMap(archive, "map", remapping.table, loadString);
     for (const auto& [key, value] : remapping.table)
-        if (value == "*") remapping.patterns.insert(key);
-    for (const juce::String& pattern : remapping.patterns) remapping.table.erase(pattern);
+        if (value == "*") remapping.addPattern(key);
+    for (const auto& [pattern, fixedPart] : remapping.patterns) remapping.table.erase(pattern);
 }
 
 void loadHandleRemappingMember(JsonArchive& archive, HandleRemapping& remapping) {

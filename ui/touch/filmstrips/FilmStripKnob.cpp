@@ -7,8 +7,6 @@ namespace Zel {
 FilmStripKnob::FilmStripKnob(int tag, SharedFilmStrip strip, ConstProperty<bool>* ownerActive)
     : TaggedSlider(tag), frame(std::move(strip), ownerActive) {
     setRange(0.0, 1.0, 0.01);
-    setSliderStyle(RotaryVerticalDrag);
-    setTextBoxStyle(NoTextBox, false, 0, 0);
     setBounds(frame.getFrameBounds());
 }
 

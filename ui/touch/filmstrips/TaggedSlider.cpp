@@ -4,7 +4,8 @@
 
 namespace Zel {
 
-TaggedSlider::TaggedSlider(int tag) : Slider("TaggedSlider"), tag(tag) {}
+// JUCE would make a text box first, and delete it once the style is set.
+TaggedSlider::TaggedSlider(int tag) : Slider(RotaryVerticalDrag, NoTextBox), tag(tag) {}
 
 TaggedSlider::~TaggedSlider() = default;
 
