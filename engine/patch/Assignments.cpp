@@ -1,6 +1,5 @@
-// How controls move the parameters of a patch and its parts.
+// How controls are assigned to the parameters of a patch and its parts.
 #include <algorithm>
-#include <span>
 
 #include "engine/patch/H3Patch.h"
 #include "engine/patch/PatchDocument.h"
@@ -11,13 +10,6 @@ using PatchDocument::share;
 
 namespace {
 
-std::span<const std::shared_ptr<H3Assignment>> assignmentsOf(const H3Assignments& assignments,
-                                                             H3AssignControl source) {
-    const auto sourceOf = [](const auto& assignment) { return assignment->source; };
-    return {std::ranges::lower_bound(assignments, source, {}, sourceOf),
-            std::ranges::upper_bound(assignments, source, {}, sourceOf)};
-}
-
 void notifyOfAssignment(kxObserver* observer, kxDSP* sender, const H3Assignment& assignment, uint8_t added) {
     if (!observer) return;
     const int32_t code = ObserverCode::assignmentChanged + int32_t(assignment.source.kind);
@@ -25,38 +17,6 @@ void notifyOfAssignment(kxObserver* observer, kxDSP* sender, const H3Assignment&
 }
 
 }  // namespace
-
-void H3Patch::applySource(H3AssignControl source, float value) {
-    AudioCall call(*this);
-    // Knobs may be assigned to each other in a cycle.
-    const uint32_t bit = source.kind == H3AssignSource::Edit ? 1u << source.number : 0;
-    if (runningKnobs & bit) return;
-    runningKnobs |= bit;
-    for (const std::shared_ptr<H3Assignment>& assignment :
-         assignmentsOf(*editions.get().assignments, source)) {
-        const float result = assignment->evaluate(value);
-        if (assignment->mode == H3AssignMode::Relative)
-            applyOffset(*assignment);
-        else if (result != H3Assignment::noChange)
-            set(*assignment->target, assignment->destination, result);
-    }
-    runningKnobs &= ~bit;
-    if (owner) owner->setChildParameter(this, -1, 0.0f);
-}
-
-// Sets the destination again, so that the present offset counts.
-void H3Patch::applyOffset(const H3Assignment& assignment) {
-    H3PartSlot& target = *assignment.target;
-    if (assignment.mode == H3AssignMode::Relative && target.takesOffsets(assignment.destination))
-        set(target, assignment.destination, target.getBase(assignment.destination));
-}
-
-float H3Patch::withOffsets(const H3PartSlot& slot, int32_t index, float base) const {
-    if (!slot.takesOffsets(index)) return base;
-    for (const std::shared_ptr<H3Assignment>& assignment : *editions.get().assignments)
-        if (assignment->moves(slot, index)) base += assignment->relativeOffset();
-    return base;
-}
 
 void H3Patch::addAssignment(H3AssignControl source, int32_t part, int32_t destination, H3AssignMode mode,
                             const H3Assignment* replaced, float min, float max) {

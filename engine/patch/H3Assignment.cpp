@@ -1,5 +1,7 @@
 #include "engine/patch/H3Assignment.h"
 
+#include <algorithm>
+
 namespace Zel::H3M {
 
 int32_t H3AssignControl::count(H3AssignSource kind) {
@@ -56,6 +58,13 @@ float H3Assignment::evaluate(float value) {
 
 float H3Assignment::relativeOffset() const {
     return (min + (max - min) * sourceValue.load(std::memory_order_relaxed)) * 2.0f - 1.0f;
+}
+
+std::span<const std::shared_ptr<H3Assignment>> assignmentsOf(const H3Assignments& assignments,
+                                                             H3AssignControl source) {
+    const auto sourceOf = [](const auto& assignment) { return assignment->source; };
+    return {std::ranges::lower_bound(assignments, source, {}, sourceOf),
+            std::ranges::upper_bound(assignments, source, {}, sourceOf)};
 }
 
 }  // namespace Zel::H3M

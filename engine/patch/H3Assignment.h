@@ -4,6 +4,7 @@
 #include <compare>
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace Zel::H3M {
@@ -63,5 +64,7 @@ struct H3Assignment {
 
 // Sorted by source, and in the order of creation for each. Never changed once the audio side has it.
 using H3Assignments = std::vector<std::shared_ptr<H3Assignment>>;
+std::span<const std::shared_ptr<H3Assignment>> assignmentsOf(const H3Assignments& assignments,
+                                                             H3AssignControl source);
 
 }  // namespace Zel::H3M

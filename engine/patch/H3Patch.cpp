@@ -5,72 +5,48 @@
 #include "engine/content/content.h"
 #include "engine/core/Log.h"
 #include "engine/instance/H3Instance.h"
+#include "engine/parameters/ContinuousTypes.h"
 
 namespace Zel::H3M {
 
+using namespace PatchParameter;
+
+namespace {
+
+kxParameterInfo withType(int32_t index, const kxParameterType* type) {
+    kxParameterInfo info = table[index];
+    info.type = type;
+    return info;
+}
+
+// Records that stand in for those of the table.
+const kxParameterTypeFloat bipolar{-100.0f, 100.0f, "%+.0f", "%"};
+const kxParameterTypeBiSquared semitones{-12.0f, 12.0f, "%+.2f", "semi"};
+const kxParameterInfo bipolarKnobs[] = {withType(Edit1, &bipolar), withType(Edit2, &bipolar),
+                                        withType(Edit3, &bipolar), withType(Edit4, &bipolar),
+                                        withType(Edit5, &bipolar), withType(Edit6, &bipolar)};
+const kxParameterInfo syncedRates[] = {withType(Mod1Rate, ModulatorParams::getRateType(true)),
+                                       withType(Mod2Rate, ModulatorParams::getRateType(true))};
+const kxParameterInfo pitchDepths[] = {withType(Mod1Depth, &semitones), withType(Mod2Depth, &semitones)};
+
+}  // namespace
+
 H3Patch::H3Patch(kxDSP_Parent* owner, H3ProcessContext* context, content* contentManager,
                  H3VoiceManager* voicePool, H3StreamManager* streamManager)
-    : kxDSP(owner, context),
-      contentManager(contentManager),
-      streamManager(streamManager),
-      voices(voicePool),
-      own(std::make_shared<H3PartSlot>()),
-      editions(std::make_unique<PatchEdition>(
-          PatchEdition{std::make_shared<H3PartTree>(), std::make_shared<H3Assignments>(), {}})) {
+    : PatchPlayer(owner, context, voicePool, streamManager), contentManager(contentManager) {
     h3DebugPrint(LogLevel::lifetimes, "patch %p", static_cast<void*>(this));
-    registerParameters(PatchParameter::table, PatchParameter::publicCount, PatchParameter::count);
     for (int32_t knob = 0; knob < 6; ++knob) {
-        knobInfos[knob] = PatchParameter::table[PatchParameter::Edit1 + knob];
+        knobInfos[knob] = table[Edit1 + knob];
         knobInfos[knob].type = &knobDisplays[knob];
     }
-    own->dsp.reset(this);
-    own->buildSnapshot();
-    for (ModulatorParams& modulator : modulators) modulator.prepare(context->sampleRate / 32.0f, context);
 }
 
 H3Patch::~H3Patch() {
     h3DebugPrint(LogLevel::lifetimes, "~patch %p", static_cast<void*>(this));
-    claimMasterAux(false);
-    static_cast<void>(own->dsp.release());  // it is this patch
 }
 
 H3Instance* H3Patch::getInstance() const {
     return dynamic_cast<H3Instance*>(owner);
-}
-
-bool H3Patch::prepare(H3ProcessContext* newContext) {
-    AudioCall call(*this);
-    kxDSP::prepare(newContext);
-    releaseKeys();
-    for (ModulatorParams& modulator : modulators) modulator.prepare(context->sampleRate / 32.0f, context);
-
-    keepsBendRange = isBendRangeChosen.load(std::memory_order_relaxed);
-    runsKnobs = false;
-    for (int32_t index = 0; index < PatchParameter::count; ++index)
-        setOwnParameter(index, getParameter(index));
-    runsKnobs = true;
-    isBendRangeChosen.store(keepsBendRange, std::memory_order_relaxed);
-    for (const H3PartTreeEntry& entry : playing()) {
-        H3PartSlot& slot = *entry.part;
-        slot.dsp->prepare(context);
-        if (!slot.isHere()) slot.dsp->setProperty(Property::partEntry, &entry, sizeof(entry));
-        slot.awaitsReset = false;
-        slot.state =
-            slot.muted || slot.soloed != anySoloed ? H3PartSlot::State::Ready : H3PartSlot::State::Playing;
-        setLateValues(slot);
-    }
-    keepsBendRange = false;
-    bendDue = bend != 0.0f || finePitch != 0.0f;
-    partsAway = false;
-
-    // A crossfade takes a 32nd of a second, or one block if that is longer.
-    fadeStep = std::min(32.0f / context->sampleRate, 1.0f / float(context->blockSize));
-    output.prepare(streamManager, fadeStep);
-    auxSend.current = auxSend.target;
-    cut = {};
-    lastOutput[0] = lastOutput[1] = 0.0f;
-    for (std::atomic<float>& peak : peaks) peak = 0.0f;
-    return true;
 }
 
 void H3Patch::idle() {
@@ -107,71 +83,61 @@ void H3Patch::publish(PatchEdition next) {
     editions.publish(std::make_unique<PatchEdition>(std::move(next)));
 }
 
-void H3Patch::adoptPendingTree() {
-    editions.adopt([this](const PatchEdition& previous) {
-        const PatchEdition& next = editions.get();
-        if (next.parts != previous.parts) adoptParts(*previous.parts);
-        for (const PostedValue& posted : next.posted) set(*posted.slot, posted.index, posted.value);
-        if (next.assignments != previous.assignments) {
-            for (const auto& assignment : *previous.assignments) applyOffset(*assignment);
-            for (const auto& assignment : *next.assignments) applyOffset(*assignment);
-        }
-    });
-    if (partsAway) takeBackParts();
+// Parameters
+
+void H3Patch::postParameter(int32_t index, float value) {
+    publish({editions.latest().parts, editions.latest().assignments, {{own, index, value}}});
 }
 
-void H3Patch::adoptParts(const H3PartTree& previous) {
-    ++treeNumber;
-    for (const H3PartTreeEntry& entry : playing()) {
-        H3PartSlot& slot = *entry.part;
-        if (slot.lastTree == 0) {
-            slot.joins = transportKnown;
-            bendDue |= bend != 0.0f || finePitch != 0.0f;
-        }
-        partsJoin |= slot.joins;
-        slot.lastTree = treeNumber;
-        if (slot.isHere()) slot.dsp->setProperty(Property::partEntry, &entry, sizeof(entry));
-    }
-    for (const H3PartTreeEntry& entry : previous) {
-        const H3PartSlot& slot = *entry.part;
-        if (slot.lastTree == treeNumber || !slot.isHere()) continue;
-        slot.dsp->releaseVoices();
-        cutDue |= slot.state != H3PartSlot::State::Ready;
-    }
+void H3Patch::postPartParameter(int32_t part, int32_t index, float value) {
+    if (part < 0 || part >= getPartCount()) return;
+    publish({editions.latest().parts, editions.latest().assignments, {{getSlot(part), index, value}}});
 }
 
-// What was set while the message thread had the part.
-void H3Patch::setLateValues(H3PartSlot& slot) {
-    const auto setLate = [&](int32_t index) {
-        H3PartSlot::Value* value = slot.find(index);
-        if (!value || !value->late) return;
-        value->late = false;
-        slot.apply(index, withOffsets(slot, index, slot.getBase(index)));
-    };
-    const bool isDocument = std::exchange(slot.lateLoad, false);
-    if (isDocument) slot.apply(H3PartSlot::loading, 1.0f);
-    for (int32_t index = 0; index < slot.dsp->getParameterCount(true); ++index) setLate(index);
-    if (isDocument) slot.apply(H3PartSlot::loading, 0.0f);
-    setLate(PartSwitch::mute);
-    setLate(PartSwitch::solo);
+float H3Patch::getPartParameter(int32_t part, int32_t index) const {
+    const std::shared_ptr<H3PartSlot> slot = part < 0 ? nullptr : getSlot(part);
+    if (!slot) return 0.0f;
+    if (isPartSwitch(index)) return slot->getBase(index);
+    return slot->dsp->getParameter(index);
 }
 
-void H3Patch::takeBackParts() {
-    partsAway = false;
-    for (const H3PartTreeEntry& entry : playing()) {
-        H3PartSlot& slot = *entry.part;
-        if (slot.isHere()) continue;
-        if (slot.awaitsReset.load(std::memory_order_acquire)) {
-            partsAway = true;
-            continue;
-        }
-        slot.state = H3PartSlot::State::Ready;
-        slot.joins = transportKnown;
-        partsJoin |= slot.joins;
-        bendDue = true;
-        slot.dsp->setProperty(Property::partEntry, &entry, sizeof(entry));
-        setLateValues(slot);
+const kxParameterInfo* H3Patch::getPartParameterInfo(int32_t part, int32_t index) const {
+    if (part < 0 || part >= getPartCount()) return nullptr;
+    if (index == PartSwitch::mute) return &partMute;
+    if (index == PartSwitch::solo) return &partSolo;
+    return getPartDsp(part)->getParameterInfo(index);
+}
+
+float H3Patch::getLatestParameter(int32_t index) const {
+    return getSavedValue(*own, index);
+}
+
+const kxParameterInfo* H3Patch::getParameterInfo(int32_t index) const {
+    if (index < 0 || index >= count) return nullptr;
+    if (index >= Edit1 && index <= Edit6) {
+        enum { Value, Percent, Bipolar };
+        const int32_t knob = index - Edit1;
+        const int32_t display = stepOf(Edit1Display + knob);
+        if (display == Bipolar) return &bipolarKnobs[knob];
+        if (display == Value && showsTarget(knob)) return &knobInfos[knob];
     }
+    const bool second = index >= Mod2On;
+    if (index == Mod1Rate || index == Mod2Rate) {
+        if (kxDSP::getParameter(second ? Mod2Sync : Mod1Sync) >= 0.5f) return &syncedRates[second];
+    } else if (index == Mod1Depth || index == Mod2Depth) {
+        if (stepOf(second ? Mod2Dest : Mod1Dest) + 1 == ModDestination::pitch) return &pitchDepths[second];
+    }
+    return &table[index];
+}
+
+// Whether a knob is to show the value of its target, which another knob can't give.
+bool H3Patch::showsTarget(int32_t knob) const {
+    const H3Assignment* assignment = getKnobTarget(knob);
+    if (!assignment) return false;
+    const int32_t destination = assignment->destination;
+    if (assignment->target == own.get()) return destination < Edit1 || destination > Edit6;
+    return isPartSwitch(destination) ||
+           assignment->target->dsp->getParameterGroup(destination) != code("offs");
 }
 
 }  // namespace Zel::H3M

@@ -138,7 +138,7 @@ std::shared_ptr<H3PartSlot> H3Patch::buildPart(std::string_view text, bool keepA
     ValueReader(*slot).readAll(*root);
     PatchReader(*this).readAssignments(*root, *slot, !keepActive, assignments);
     slot->dsp->prepare(context);
-    slot->dsp->setProperty(Property::patchSettings, &settings, sizeof(settings));
+    slot->dsp->setProperty(Property::patchSettings, &getSettings(), sizeof(H3PatchSettings));
     return slot;
 }
 

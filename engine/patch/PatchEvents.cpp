@@ -1,16 +1,16 @@
 // How MIDI reaches the parts of a patch.
 #include <algorithm>
 
-#include "engine/patch/H3Patch.h"
+#include "engine/patch/PatchPlayer.h"
 
 namespace Zel::H3M {
 
-bool H3Patch::handleEventForBus(const MidiRecord& record, int32_t bus) {
+bool PatchPlayer::handleEventForBus(const MidiRecord& record, int32_t bus) {
     AudioCall call(*this);  // which may change the bus
     return bus == midiBus && handleEvent(record);
 }
 
-bool H3Patch::handleEvent(const MidiRecord& record) {
+bool PatchPlayer::handleEvent(const MidiRecord& record) {
     AudioCall call(*this);
     const bool timed = record.bytes[0] == 0x70;
     const uint8_t* message = record.bytes + (timed ? 1 : 0);
@@ -56,7 +56,7 @@ bool H3Patch::handleEvent(const MidiRecord& record) {
     return true;
 }
 
-void H3Patch::setKeyHeld(int32_t key, bool on) {
+void PatchPlayer::setKeyHeld(int32_t key, bool on) {
     if (on)
         heldNotes.noteOn(key);
     else
@@ -67,18 +67,27 @@ void H3Patch::setKeyHeld(int32_t key, bool on) {
     half.store(others | (on ? bit : 0), std::memory_order_relaxed);
 }
 
-void H3Patch::releaseKeys() {
+void PatchPlayer::copyHeldNotes(HeldNotes& copy) const {
+    for (int32_t key = 0; key < 128; ++key) {
+        if (heldKeys[key >> 6].load(std::memory_order_relaxed) >> (key & 63) & 1)
+            copy.noteOn(key);
+        else
+            copy.noteOff(key);
+    }
+}
+
+void PatchPlayer::releaseKeys() {
     heldNotes.allNotesOff();
     for (std::atomic<uint64_t>& half : heldKeys) half.store(0, std::memory_order_relaxed);
 }
 
-void H3Patch::sendToParts(const H3Event& event) {
+void PatchPlayer::sendToParts(const H3Event& event) {
     const H3PartTree& parts = playing();
     for (auto* entry = parts.data(); entry != parts.data() + parts.size(); entry = entry->nextSibling())
         entry->sendEvent(event, anySoloed);
 }
 
-void H3Patch::sendNoteOn(uint8_t key, uint8_t velocity, int32_t offset) {
+void PatchPlayer::sendNoteOn(uint8_t key, uint8_t velocity, int32_t offset) {
     const float gain = keyZone.gainAt(key) * velocityZone.gainAt(velocity);
     if (gain < 0.001f) return;
     H3Event event = H3Event::noteOn(key, velocity, offset);
@@ -88,7 +97,7 @@ void H3Patch::sendNoteOn(uint8_t key, uint8_t velocity, int32_t offset) {
 }
 
 // Reaches muted parts too, so that they are in tune when they come back.
-void H3Patch::sendBend(int32_t offset) {
+void PatchPlayer::sendBend(int32_t offset) {
     const int32_t* range = bendOverride ? overrideRange : bendRange;
     H3Event event = H3Event::pitchBend(bend, range[0], range[1], offset);
     event.fine = finePitch;
@@ -102,13 +111,13 @@ void H3Patch::sendBend(int32_t offset) {
     bendDue = false;
 }
 
-void H3Patch::setBendOverride(int32_t up, int32_t down, bool on) {
+void PatchPlayer::setBendOverride(int32_t up, int32_t down, bool on) {
     overrideRange[0] = up;
     overrideRange[1] = down;
     bendOverride = on;
 }
 
-void H3Patch::notify(uint32_t flags, double value) {
+void PatchPlayer::notify(uint32_t flags, double value) {
     AudioCall call(*this);
     transportKnown = true;
     for (const H3PartTreeEntry& entry : playing()) {
@@ -119,7 +128,7 @@ void H3Patch::notify(uint32_t flags, double value) {
 }
 
 // Sends the parts the events that they have missed.
-void H3Patch::syncNewParts() {
+void PatchPlayer::syncNewParts() {
     if (partsJoin) {
         partsJoin = false;
         const uint32_t flags = Transport::tempoChanged | Transport::meterChanged | Transport::jumped |

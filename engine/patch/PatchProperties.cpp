@@ -35,7 +35,7 @@ bool H3Patch::setProperty(uint32_t code, const void* data, int32_t size) {
     switch (code) {
         case Mod1Data:
         case Mod2Data:
-            modulators[code == Mod2Data].setData(data, size);
+            getModulatorParams(code == Mod2Data).setData(data, size);
             return true;
         case SFPartParamTable:
             return true;
@@ -70,7 +70,7 @@ const void* H3Patch::getProperty(uint32_t code, int32_t* size) {
     switch (code) {
         case Mod1Data:
         case Mod2Data:
-            return modulators[code == Mod2Data].getData(size);
+            return getModulatorParams(code == Mod2Data).getData(size);
         case Property::patch:
             return withSize(this, sizeof(this));
         case Property::contentFolder:
@@ -85,13 +85,11 @@ const void* H3Patch::getProperty(uint32_t code, int32_t* size) {
             return chain.get(size);
         }
         case PatchProperty::EventCount:
-            propertyResult.integers[0] = eventCount.load(std::memory_order_relaxed);
+            propertyResult.integers[0] = getEventCount();
             return withSize(&propertyResult, 4);
         case PatchProperty::Meter:
         case PatchProperty::StereoMeter: {
-            const float left = peaks[0].exchange(0.0f, std::memory_order_relaxed);
-            const float right = peaks[1].exchange(0.0f, std::memory_order_relaxed);
-            const float centre = peaks[2].exchange(0.0f, std::memory_order_relaxed);
+            const auto [left, right, centre] = takePeaks();
             const float pan = getParameter(Pan);
             if (code == PatchProperty::Meter) {
                 propertyResult.floats[0] = toMeter(std::max({left, right, centre}));
@@ -102,23 +100,19 @@ const void* H3Patch::getProperty(uint32_t code, int32_t* size) {
             return withSize(&propertyResult, 8);
         }
         case PatchProperty::HeldNotes:
-            for (int32_t key = 0; key < 128; ++key) {
-                if (heldKeys[key >> 6].load(std::memory_order_relaxed) >> (key & 63) & 1)
-                    shownNotes.noteOn(key);
-                else
-                    shownNotes.noteOff(key);
-            }
+            copyHeldNotes(shownNotes);
             return withSize(&shownNotes, sizeof(shownNotes));
         case PatchProperty::Voices:
-            propertyResult.integers[0] = voices.getVoiceCount();
-            propertyResult.integers[1] = voices.getMaxPolyphony();
+            propertyResult.integers[0] = getVoices().getVoiceCount();
+            propertyResult.integers[1] = getVoices().getMaxPolyphony();
             return withSize(&propertyResult, 8);
         case PatchProperty::Status: {
             static constexpr int32_t status[3] = {-1, 0, 0};
             return withSize(status, sizeof(status));
         }
         case PatchProperty::AnySoloed:
-            return withSize(&anySoloed, 1);
+            propertyResult.flag = isAnySoloed();
+            return withSize(&propertyResult, 1);
         case PatchProperty::StateChanged:
             return withSize(std::exchange(stateChanged, false) ? &propertyResult : nullptr, 4);
     }

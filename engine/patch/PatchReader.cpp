@@ -77,7 +77,7 @@ H3PartTreeEntry PatchReader::readPart(const H3XmlNode& element, H3Assignments& a
 
     H3PartSlot& slot = *entry.part;
     slot.isPatchListening = true;  // nothing plays yet
-    slot.dsp->setProperty(Property::patchSettings, &patch.settings, sizeof(patch.settings));
+    slot.dsp->setProperty(Property::patchSettings, &patch.getSettings(), sizeof(H3PatchSettings));
     for (const auto& [name, index] :
          {std::pair{"Mute", PartSwitch::mute}, std::pair{"Solo", PartSwitch::solo}}) {
         const H3XmlNode* attribute = findAttribute(element, name);

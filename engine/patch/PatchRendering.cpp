@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/patch/H3Patch.h"
 #include "engine/patch/H3StreamManager.h"
+#include "engine/patch/PatchPlayer.h"
 
 namespace Zel::H3M {
 
@@ -29,7 +29,7 @@ void raise(std::atomic<float>& peak, float value) {
 
 }  // namespace
 
-H3Patch::Turn H3Patch::beginBlock() {
+PatchPlayer::Turn PatchPlayer::beginBlock() {
     AudioCall call(*this);
     if (auxRole == None) return Turn::Ordinary;
     if (auxRole != Master) return Turn::SendEffects;
@@ -37,7 +37,7 @@ H3Patch::Turn H3Patch::beginBlock() {
     return Turn::MasterEffects;
 }
 
-void H3Patch::process(float** inputs, float** outputs, int32_t frames, int32_t*, int32_t offset) {
+void PatchPlayer::process(float** inputs, float** outputs, int32_t frames, int32_t*, int32_t offset) {
     AudioCall call(*this);
     if (frames < 1 || !streamManager) return;
     syncNewParts();
@@ -74,8 +74,13 @@ void H3Patch::process(float** inputs, float** outputs, int32_t frames, int32_t*,
         std::fill_n(buffers[channel] + offset, frames, 0.0f);
 }
 
+PatchPlayer::Peaks PatchPlayer::takePeaks() {
+    const auto take = [](std::atomic<float>& peak) { return peak.exchange(0.0f, std::memory_order_relaxed); };
+    return {take(peaks[0]), take(peaks[1]), take(peaks[2])};
+}
+
 // Declicks the jump in the output when a part was taken out.
-void H3Patch::bridgeCut(float** buffers, int32_t frames, int32_t* flags, int32_t offset) {
+void PatchPlayer::bridgeCut(float** buffers, int32_t frames, int32_t* flags, int32_t offset) {
     if (std::exchange(cutDue, false))
         cut = {lastOutput[0] - buffers[0][offset], lastOutput[1] - buffers[1][offset]};
     if (cut.apply(buffers[0] + offset, buffers[1] + offset, frames, 0.99f))
@@ -86,7 +91,7 @@ void H3Patch::bridgeCut(float** buffers, int32_t frames, int32_t* flags, int32_t
 
 // The bus that this patch renders effects for; a send bus at the level of the aux input. Two channels at
 // least, which are empty when nobody has played into them.
-float** H3Patch::openAuxBus(int32_t frames, int32_t offset, int32_t* channels) {
+float** PatchPlayer::openAuxBus(int32_t frames, int32_t offset, int32_t* channels) {
     if (auxRole == Master) {
         claimMasterAux(true);  // a former master patch gives it up when it leaves
         *channels = streamManager->getMasterAuxUsage();
@@ -107,8 +112,8 @@ float** H3Patch::openAuxBus(int32_t frames, int32_t offset, int32_t* channels) {
     return buffers;
 }
 
-void H3Patch::processPart(float** buffers, int32_t frames, int32_t* flags, int32_t offset,
-                          const H3PartTreeEntry& entry) {
+void PatchPlayer::processPart(float** buffers, int32_t frames, int32_t* flags, int32_t offset,
+                              const H3PartTreeEntry& entry) {
     using State = H3PartSlot::State;
     H3PartSlot& slot = *entry.part;
     bool silenced = slot.muted;
@@ -148,7 +153,7 @@ void H3Patch::processPart(float** buffers, int32_t frames, int32_t* flags, int32
     if (!(*flags & ProcessFlag::outputSilent)) *flags &= ~ProcessFlag::inputSilent;
 }
 
-void H3Patch::render(H3PartSlot& slot, float** buffers, int32_t frames, int32_t* flags, int32_t offset) {
+void PatchPlayer::render(H3PartSlot& slot, float** buffers, int32_t frames, int32_t* flags, int32_t offset) {
     const double position = context->position;  // some parts leave it advanced
     slot.dsp->process(buffers, buffers, frames, flags, offset);
     context->position = position;
@@ -156,8 +161,8 @@ void H3Patch::render(H3PartSlot& slot, float** buffers, int32_t frames, int32_t*
 }
 
 // Crossfades between the part and its input. end: the share of the latter to arrive at.
-void H3Patch::renderFading(H3PartSlot& slot, float** buffers, int32_t frames, int32_t* flags, int32_t offset,
-                           float end) {
+void PatchPlayer::renderFading(H3PartSlot& slot, float** buffers, int32_t frames, int32_t* flags,
+                               int32_t offset, float end) {
     const bool isDrySilent = *flags & ProcessFlag::inputSilent;
     const int32_t dryLayout = *flags & ProcessFlag::layoutMask;
     const int32_t dryChannels = channelCount(dryLayout);
@@ -186,14 +191,14 @@ void H3Patch::renderFading(H3PartSlot& slot, float** buffers, int32_t frames, in
 }
 
 // A silent part is reset by the message thread, and plays again after that.
-void H3Patch::giveToMessageThread(H3PartSlot& slot) {
+void PatchPlayer::giveToMessageThread(H3PartSlot& slot) {
     slot.dsp->releaseVoices();
     slot.state = H3PartSlot::State::Resetting;
     partsAway = true;
     slot.awaitsReset.store(true, std::memory_order_release);  // pairs with the acquire in idle
 }
 
-void H3Patch::releaseVoices() {
+void PatchPlayer::releaseVoices() {
     AudioCall call(*this);
     for (const H3PartTreeEntry& entry : playing())
         if (entry.part->isHere()) entry.part->dsp->releaseVoices();

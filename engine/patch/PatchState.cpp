@@ -39,7 +39,7 @@ bool H3Patch::setState(std::string_view text) {
         if (!parts[index].part) PatchDocument::removeEntry(parts, index);
 
     publish({share(std::move(parts)), share(std::move(assignments)), {}});
-    AudioCall call(*this);  // applies it at once
+    adoptNow();
     return true;
 }
 

@@ -110,7 +110,7 @@ void PatchWriter::writePartParameters(H3XmlNode& parent, const H3PartSlot& slot,
         const bool isRange = &slot == patch.own.get() &&
                              (index == PatchParameter::BendRangeUp || index == PatchParameter::BendRangeDown);
         if (writeAll || index >= publicCount || patch.isMoved(slot, index) || value != info->defaultValue ||
-            (isRange && patch.isBendRangeChosen.load(std::memory_order_relaxed)))
+            (isRange && patch.isBendRangeChosen()))
             writeValue(parent, *info, value);
     }
     writeAssignments(parent, slot);
