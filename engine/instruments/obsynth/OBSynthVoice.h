@@ -108,6 +108,7 @@ private:
     void setFilterInput(MorphingFilter::Input& input, size_t lane, float x, const Sources& sources,
                         float env2, float noise, const SliceValues& slice);
     float nextPan();
+    static void renderGroup(std::span<Voice* const> voices, float* left, float* right, int32_t frames);
     void renderUpToFilter(size_t lane, int32_t frames);
     void endSlice(float left, float right);
 

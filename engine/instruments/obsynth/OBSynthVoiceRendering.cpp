@@ -1,4 +1,5 @@
 // What a voice does for each sample.
+#include "engine/blocks/maths/WideSimd.h"
 #include "engine/instruments/obsynth/Calibration.h"
 #include "engine/instruments/obsynth/OBSynthParameters.h"
 #include "engine/instruments/obsynth/OBSynthVoice.h"
@@ -184,8 +185,8 @@ void Voice::endSlice(float left, float right) {
     glide.updateSource(shared.glideSource, key, hz);
 }
 
-void Voice::renderTogether(std::span<Voice* const> voices, float* __restrict left, float* __restrict right,
-                           int32_t frames) {
+inline void Voice::renderGroup(std::span<Voice* const> voices, float* __restrict left,
+                               float* __restrict right, int32_t frames) {
     const SharedState& shared = voices.front()->shared;
     MorphingFilter filters;
     Float4 gains{};  // 0 for the unused lanes, which filter what other voices have left in the buffer
@@ -209,6 +210,11 @@ void Voice::renderTogether(std::span<Voice* const> voices, float* __restrict lef
         filters.store(lane, voices[lane]->filterState);
         voices[lane]->endSlice(lefts[lane], rights[lane]);
     }
+}
+
+// With AVX2, vectors of four take fewer instructions, too.
+void Voice::renderTogether(std::span<Voice* const> voices, float* left, float* right, int32_t frames) {
+    runWithWidestSimd([&](auto) { renderGroup(voices, left, right, frames); });
 }
 
 }  // namespace Zel::H3M::OBSynth
