@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 
+#include "engine/blocks/maths/CubicShares.h"
 #include "engine/core/H3AudioBuffer.h"
 
 namespace Zel::H3M {
@@ -61,6 +62,10 @@ public:
         const auto whole = int32_t(delay);
         const float* q = at(whole);
         return q[0] + (q[1] - q[0]) * (delay - float(whole));
+    }
+    float readCubic(float delay) const {  // 1 or more: it needs the sample before
+        const auto whole = int32_t(std::max(delay, 1.0f));
+        return sumOfLanes(cubicShares(delay - float(whole)) * loadFloat4(at(whole - 1)));
     }
     float readSpread(float delay, float width = 0.5f) const {
         const auto whole = int32_t(delay);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/blocks/maths/CubicShares.h"
 #include "engine/blocks/reverb/AllpassStages.h"
 
 namespace Zel::H3M {
@@ -58,12 +59,6 @@ protected:
             glides = true;
         }
         return glides;
-    }
-    // What the four samples around a delay add to it by cubic interpolation: without any, delays that move
-    // would crackle, and a linear one would dull the tail.
-    static Float4 cubicShares(float f) {  // f: 0..1, from the second sample to the third
-        const float g = 1.0f - f, inner = 0.5f * (1.0f + f) * (1.0f + g), outer = f * g / -6.0f;
-        return Float4{outer * (1.0f + g), inner * g, inner * f, outer * (1.0f + f)};
     }
     float readBetween(int stage, float delay) const {
         const auto whole = int32_t(std::max(delay, 2.0f));  // the sample before it is written already

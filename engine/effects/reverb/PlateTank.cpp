@@ -179,9 +179,11 @@ void PlateTank::beginRun(int32_t frames, float smoothingSpeed) {
 
 void PlateTank::process(float* left, float* right, int32_t frames, float smoothingSpeed) {
     beginRun(frames, smoothingSpeed);
-    const int32_t piece = std::min(loopTaps.getLongestRun(), longestPiece);
-    for (int32_t done = 0; done < frames; done += piece)
-        processPiece(left + done, right + done, std::min(frames - done, piece));
+    for (int32_t done = 0; done < frames;) {
+        const int32_t count = std::min({frames - done, loopTaps.getLongestRun(), longestPiece});
+        processPiece(left + done, right + done, count);
+        done += count;
+    }
 }
 
 }  // namespace Zel::H3M

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/blocks/delay/CrossfadedTaps.h"
+#include "engine/blocks/delay/GlidingTaps.h"
 #include "engine/blocks/reverb/AllpassDiffuser.h"
 #include "engine/blocks/smoothing/BlockSmoother.h"
 
@@ -15,7 +15,7 @@ public:
     static constexpr float secondsRound = 0.7254f;
 
     void prepare(float newSampleRate);  // message thread; silence
-    void settle();                      // finishes ramps and crossfades
+    void settle();                      // finishes ramps and glides
 
     // Audio.
     void setSize(float scale);                  // above 0, up to 1
@@ -56,8 +56,8 @@ private:
     float sampleRate = 44100.0f;
     AllpassDiffuser input;
     Half halves[2];
-    CrossfadedTaps<2 * placeCount> loopTaps;
-    CrossfadedTaps<2 * outputTaps> listenerTaps;
+    GlidingTaps<2 * placeCount> loopTaps;
+    GlidingTaps<2 * outputTaps> listenerTaps;
     BlockSmoother decay, highDecay;
     BlockSmoother split;  // coefficient of the filters
 

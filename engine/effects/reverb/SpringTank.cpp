@@ -124,9 +124,11 @@ void SpringTank::process(float* left, float* right, int32_t frames, float smooth
     bend.begin(smoothingSpeed);
     bend.advance(frames);
     for (Spring& spring : springs) beginSmoothers(smoothingSpeed, spring.gain, spring.highGain);
-    const int32_t piece = std::min(ways.getLongestRun(), longestPiece);
-    for (int32_t done = 0; done < frames; done += piece)
-        processPiece(left + done, right + done, std::min(frames - done, piece));
+    for (int32_t done = 0; done < frames;) {
+        const int32_t count = std::min({frames - done, ways.getLongestRun(), longestPiece});
+        processPiece(left + done, right + done, count);
+        done += count;
+    }
 }
 
 }  // namespace Zel::H3M

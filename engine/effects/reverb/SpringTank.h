@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/blocks/delay/CrossfadedTaps.h"
+#include "engine/blocks/delay/GlidingTaps.h"
 #include "engine/blocks/maths/Float4.h"
 #include "engine/blocks/smoothing/BlockSmoother.h"
 
@@ -11,7 +11,7 @@ namespace Zel::H3M {
 class SpringTank {
 public:
     void prepare(float newSampleRate);  // message thread; silence
-    void settle();                      // finishes ramps and crossfades
+    void settle();                      // finishes ramps and glides
 
     // Audio.
     // size: 0 to 1; tension: 0 to 1; highs last highRatio times as long as the rest.
@@ -44,7 +44,7 @@ private:
 
     float sampleRate = 44100.0f;
     Spring springs[springCount];
-    CrossfadedTaps<springCount> ways;
+    GlidingTaps<springCount> ways;
     float split = 0.0f;  // coefficient of the filters
     Float4 dull{};       // their state
 

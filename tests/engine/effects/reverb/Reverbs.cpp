@@ -158,7 +158,7 @@ TEST(Reverbs, KeepTheirLevelWhileTheirSizeMoves) {
             }
             return 10.0 * std::log10(power);
         };
-        EXPECT_GT(level(0.3f, 0.8f), 0.5 * (level(0.3f, 0.3f) + level(0.8f, 0.8f)) - 5.0) << type;
+        EXPECT_GT(level(0.3f, 0.8f), 0.5 * (level(0.3f, 0.3f) + level(0.8f, 0.8f)) - 3.5) << type;
     }
 }
 
