@@ -5,6 +5,28 @@
 
 namespace Zel {
 
+namespace {
+
+juce::TextEditor* findTextEditor(juce::Component& parent) {
+    for (juce::Component* child : parent.getChildren()) {
+        if (auto* editor = dynamic_cast<juce::TextEditor*>(child)) return editor;
+        if (auto* editor = findTextEditor(*child)) return editor;
+    }
+    return nullptr;
+}
+
+// Where the desktop has no file dialog, JUCE shows its own, and nothing in it would take what is typed.
+void letFileNameBeTyped() {
+    auto* const dialog =
+        dynamic_cast<juce::FileChooserDialogBox*>(juce::Component::getCurrentlyModalComponent());
+    juce::TextEditor* const fileName = dialog ? findTextEditor(*dialog) : nullptr;
+    if (!fileName) return;
+    dialog->setWantsKeyboardFocus(false);
+    fileName->setExplicitFocusOrder(1);
+}
+
+}  // namespace
+
 ToolbarPresets::ToolbarPresets(PluginWrapper& facade, PluginThreadQueues& queues, ToolbarAlerts& alerts)
     : ThreadEnqueuer(&queues), wrapper(facade), presets(facade.getInstanceWithPresets()), alerts(alerts) {
     selector.programChosen.connect(this, &ToolbarPresets::loadProgram);
@@ -103,6 +125,7 @@ void ToolbarPresets::chooseFile(const juce::String& title, int modeFlag,
                              if (const juce::File file = finished.getResult(); file != juce::File())
                                  (this->*action)(file);
                          });
+    letFileNameBeTyped();
 }
 
 }  // namespace Zel

@@ -151,8 +151,6 @@ void RealDesktop::enterFileName(const std::string& dialogTitle, const std::strin
         return !dialog.isEmpty() && dialog == focusedWindow(dialogTitle);
     });
     const auto enter = [&] {
-        click({dialog.getCentreX(), dialog.getBottom() - 58});
-        pause(100);  // until the field has the focus
         xdotool("key ctrl+a");
         xdotool("type '" + name + "'");
         xdotool("key Return");
