@@ -49,7 +49,7 @@ void HostLink::forgetChanges() {
 
 void HostLink::report() {
     const std::lock_guard notifying(reporting);
-    if (now() - listenerCameAt <= readingTime) return;
+    if (isBeingRead()) return;
     std::vector<int32_t> values;
     juce::AudioProcessorListener::ChangeDetails details;
     {
@@ -84,7 +84,12 @@ std::unique_lock<std::recursive_timed_mutex> HostLink::holdReports() {
 
 void HostLink::listenerIsAdded(juce::AudioProcessorListener& listener, Steinberg::FUnknown* handlerOfHost) {
     listenerCameAt = now();
+    descriptionsChanged();
     componentHandler->insertInto(listener, handlerOfHost);
+}
+
+bool HostLink::isBeingRead() const {
+    return now() - listenerCameAt <= readingTime;
 }
 
 void HostLink::listenerIsRemoved(juce::AudioProcessorListener& listener) {

@@ -39,6 +39,8 @@ public:
     // While reports are held. The handler is by what a VST3 host is called; others have none.
     void listenerIsAdded(juce::AudioProcessorListener& listener, Steinberg::FUnknown* handlerOfHost);
     void listenerIsRemoved(juce::AudioProcessorListener& listener);
+    // Whether a new listener still reads what the plug-in offers. Any thread.
+    bool isBeingRead() const;
 
     // Whether the host only sends back a value that it was told. Any thread.
     bool isEcho(int32_t parameter, float value);

@@ -33,7 +33,7 @@ private:
 };
 
 // What hosts know of one parameter. They read its steps once, and some its name too: so one whose type can
-// change is continuous, and a name begins with what never changes.
+// change is continuous, and its name is at first one that never changes.
 class HostParameters::Adapter final : public juce::AudioProcessorParameterWithID {
 public:
     Adapter(HostParameters& parameters, int32_t index, const char* name)
@@ -48,6 +48,7 @@ public:
     float getDefaultValue() const override { return parameters.getDefault(index); }
 
     juce::String getName(int maximumLength) const override {
+        if (parameters.host.isBeingRead()) return name.substring(0, maximumLength);
         const std::lock_guard lock(parameters.messageSide);
         const char* const present = parameters.getInfo(index).name;
         const juce::String presentName = decodeText(present ? present : "");

@@ -198,6 +198,15 @@ TEST_F(Daw, TheHostShowsTheValuesOfTheSongThatItOpens) {
     EXPECT_NEAR(host.get(level), 0.2, 1e-6);
 }
 
+// Some DAWs read names only once, and would go on showing those of another effect.
+TEST_F(Daw, TheFirstNamesOfAnEffectsValuesAreTrueForEveryEffect) {
+    content.addPreset("0", {{"FxM1Type", 25.0f / 27}});
+    Vst3Host host;
+    const uint32_t value = host.find("Master 1 Value 1");
+    playFor(host, 1000);
+    EXPECT_EQ(host.find("Master 1 Value 1: Pre-Delay"), value);
+}
+
 TEST_F(Daw, EveryExportOfASongIsTheSame) {
     std::vector<float> first;
     for (int round = 0; round < 12; ++round) {
