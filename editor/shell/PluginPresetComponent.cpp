@@ -26,7 +26,15 @@ juce::String displayedProgramName(const juce::String& name) {
 PluginPresetComponent::PresetCombo::PresetCombo(PluginPresetComponent& owner)
     : ExtendedComboBox("presetCombo", Style::simple, juce::Colours::white,
                        robotoFont(FontStyle::Regular, 15.0f)),
-      owner(owner) {}
+      owner(owner) {
+    // In a host, the keyboard is the host's.
+    setWantsKeyboardFocus(juce::JUCEApplicationBase::isStandaloneApp());
+}
+
+void PluginPresetComponent::PresetCombo::showPopup() {
+    owner.menuOpens.emit();
+    ExtendedComboBox::showPopup();
+}
 
 // The combo box's own stepping would lose its place as soon as the text has the modified mark.
 bool PluginPresetComponent::PresetCombo::keyPressed(const juce::KeyPress& key) {

@@ -21,6 +21,7 @@ public:
     void resized() override;
 
     UpDownButton upDownButton;
+    Signal<> menuOpens;         // the last moment to call setPresets
     Signal<int> programChosen;  // also emitted for the program that is shown
 
 private:
@@ -28,6 +29,7 @@ private:
     public:
         explicit PresetCombo(PluginPresetComponent& owner);
         bool keyPressed(const juce::KeyPress& key) override;
+        void showPopup() override;
 
     private:
         void itemChosen(int itemId) override { owner.programChosen.emit(itemId - 1); }

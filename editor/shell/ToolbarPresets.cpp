@@ -29,6 +29,7 @@ void letFileNameBeTyped() {
 
 ToolbarPresets::ToolbarPresets(PluginWrapper& facade, PluginThreadQueues& queues, ToolbarAlerts& alerts)
     : ThreadEnqueuer(&queues), wrapper(facade), presets(facade.getInstanceWithPresets()), alerts(alerts) {
+    selector.menuOpens.connect(this, &ToolbarPresets::listPresets);
     selector.programChosen.connect(this, &ToolbarPresets::loadProgram);
     selector.upDownButton.previous.connect(this, [this] { loadProgram(wrapper.getCurrentProgram() - 1); });
     selector.upDownButton.next.connect(this, [this] { loadProgram(wrapper.getCurrentProgram() + 1); });
@@ -45,6 +46,12 @@ ToolbarPresets::~ToolbarPresets() {
 
 void ToolbarPresets::presetModifiedChanged() {
     callOnMessageThread([this] { selector.setModifiedMark(wrapper.presetModified.get()); });
+}
+
+// Another instance may have saved some.
+void ToolbarPresets::listPresets() {
+    if (presets) presets->refreshPresetList();
+    refillSelector();
 }
 
 void ToolbarPresets::loadProgram(int index) {

@@ -29,6 +29,7 @@ public:
 private:
     void processorChanged(PluginWrapper*) override { refillSelector(); }
     void presetModifiedChanged();  // any thread
+    void listPresets();
 
     void chooseFile(const juce::String& title, int modeFlag,
                     void (ToolbarPresets::*action)(const juce::File&));

@@ -96,6 +96,14 @@ TEST_F(ToolbarPresetSelector, SavingAddsTheExtensionListsThePresetAndAsksBeforeO
     EXPECT_EQ(shownName(), "My Sound 1.5");
 }
 
+TEST_F(ToolbarPresetSelector, TheMenuHasWhatAnotherInstanceHasSaved) {
+    presetFiles[0].copyFileTo(userFolder.getChildFile("New.xpl"));
+    window->presetCombo().showPopup();
+    EXPECT_TRUE(outline(*window->presetCombo().getRootMenu()).endsWith(" User[New=4]"));
+    juce::Component::getCurrentlyModalComponent()->exitModalState(4);
+    EXPECT_TRUE(runMessagesUntil([&] { return shownName() == "New"; }));
+}
+
 TEST_F(ToolbarPresetSelector, TheChoosersStartInTheUsersFolder) {
     // With an empty path JUCE finds no chooser of the desktop's, and shows its own.
     const std::string path = ::getenv("PATH");
