@@ -139,13 +139,29 @@ struct Events final : Given<IEventList> {
     std::vector<Event> events;
 };
 
+// The main loop, which all plug-ins of a DAW share.
+struct RunLoop final : Given<Linux::IRunLoop> {
+    tresult PLUGIN_API registerEventHandler(Linux::IEventHandler* handler, int file) override {
+        handlers.emplace_back(handler, file);
+        return kResultOk;
+    }
+    tresult PLUGIN_API unregisterEventHandler(Linux::IEventHandler* handler) override {
+        std::erase_if(handlers, [handler](const auto& it) { return it.first == handler; });
+        return kResultOk;
+    }
+    tresult PLUGIN_API registerTimer(Linux::ITimerHandler*, uint64) override { return kNotImplemented; }
+    tresult PLUGIN_API unregisterTimer(Linux::ITimerHandler*) override { return kNotImplemented; }
+
+    std::vector<std::pair<Linux::IEventHandler*, int>> handlers;
+} runLoop;
+
 }  // namespace
 
 // What the plug-in calls: from the host's main thread while its editor is open, from one of its own before.
-struct Vst3Host::Callbacks final : Given<IComponentHandler, IPlugFrame, Linux::IRunLoop> {
+struct Vst3Host::Callbacks final : Given<IComponentHandler, IPlugFrame> {
     tresult PLUGIN_API queryInterface(const TUID id, void** object) override {
         const bool isRunLoop = FUnknownPrivate::iidEqual(id, Linux::IRunLoop_iid);
-        *object = isRunLoop ? static_cast<Linux::IRunLoop*>(this) : nullptr;
+        *object = isRunLoop ? &runLoop : nullptr;
         return isRunLoop ? kResultOk : kNoInterface;
     }
 
@@ -162,17 +178,6 @@ struct Vst3Host::Callbacks final : Given<IComponentHandler, IPlugFrame, Linux::I
     }
 
     tresult PLUGIN_API resizeView(IPlugView* view, ViewRect* size) override { return view->onSize(size); }
-
-    tresult PLUGIN_API registerEventHandler(Linux::IEventHandler* handler, int file) override {
-        handlers.emplace_back(handler, file);
-        return kResultOk;
-    }
-    tresult PLUGIN_API unregisterEventHandler(Linux::IEventHandler* handler) override {
-        std::erase_if(handlers, [handler](const auto& it) { return it.first == handler; });
-        return kResultOk;
-    }
-    tresult PLUGIN_API registerTimer(Linux::ITimerHandler*, uint64) override { return kNotImplemented; }
-    tresult PLUGIN_API unregisterTimer(Linux::ITimerHandler*) override { return kNotImplemented; }
 
     void readValues() {
         const std::lock_guard lock(mutex);
@@ -191,7 +196,6 @@ struct Vst3Host::Callbacks final : Given<IComponentHandler, IPlugFrame, Linux::I
     std::mutex mutex;
     Changes toPlugin;                     // with the next block
     std::map<ParamID, ParamValue> known;  // what the host's controls show
-    std::vector<std::pair<Linux::IEventHandler*, int>> handlers;
     IEditController* controller = nullptr;
     std::atomic<std::thread::id> openingThread{};
     bool wasCalledWhileOpening = false;
@@ -409,7 +413,7 @@ void Vst3Host::run(int milliseconds) {
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::milliseconds(milliseconds);
     for (; Clock::now() < end; std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
-        const auto handlers = callbacks->handlers;  // they may change meanwhile
+        const auto handlers = runLoop.handlers;  // they may change meanwhile
         for (const auto& [handler, file] : handlers) {
             pollfd state{file, POLLIN, 0};
             if (::poll(&state, 1, 0) > 0) handler->onFDIsSet(file);

@@ -148,6 +148,18 @@ TEST_F(DawWindow, TheKeyboardIsTheHostsUnlessAValueIsTyped) {
     }
 }
 
+TEST_F(DawWindow, AnEditorWorksOnWhenAnotherCloses) {
+    host = std::make_unique<Vst3Host>();
+    Vst3Host other;
+    host->openEditor();
+    other.openEditor();
+    playFor(*host, 500);
+    other.closeEditor();
+    playFor(*host, 500);
+    const auto clickNextPreset = [&] { click(424, 27); };
+    desktop.persist("the next preset", clickNextPreset, [&] { return soundOf(*host) == "B 0.2000"; });
+}
+
 // What is automated decides on the effect, and that starts from its own values.
 TEST_F(Daw, AnAutomatedEffectNeverGetsTheValuesOfAnother) {
     constexpr float equaliser = 9.0f / 27, reverb = 25.0f / 27;
