@@ -190,7 +190,7 @@ void HostParameters::followEngine() {
 const kxParameterType* HostParameters::getList(int32_t index, std::span<const float> state) const {
     const Place& place = places[size_t(index)];
     const kxParameterType* type = getInfo(index).type;
-    if (const auto [slot, value] = VO6::slotPlaceOf(index); index >= VO6::FxA && value >= 0) {
+    if (const auto [slot, value] = VO6::slotPlaceOf(index); VO6::isInSlot(index) && value >= 0) {
         const float effect = state[size_t(index - 1 - value)];
         const auto& values = SlotEffects::describe()[size_t(SlotEffects::choices.toStep(effect))];
         const bool isKnown = size_t(value) < values.size() && !values[size_t(value)].isDynamic;

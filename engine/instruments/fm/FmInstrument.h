@@ -46,6 +46,8 @@ struct FmVoice : H3Voice {
 // how parameters move without a click. Instruments add their own parameters, modulation and mix.
 class FmInstrument : public DREXVoiceManagedDSP {
 public:
+    static constexpr int32_t mostParameters = 256;
+
     bool prepare(H3ProcessContext* context) override;
     void setParameter(int32_t index, float value) override;  // audio
     void resetParametersToDefaults() override;               // while no audio runs
@@ -143,9 +145,9 @@ private:
     DcBlocker dcBlockers[mostBuses][2];
 
     // Switches such as the algorithm change while the voices are faded out for an instant.
-    int32_t switchTicks = 8;           // that the fade takes
-    std::bitset<256> waitingSwitches;  // parameters
-    int32_t switchFade = 0;            // ticks from full gain, up to switchTicks
+    int32_t switchTicks = 8;                      // that the fade takes
+    std::bitset<mostParameters> waitingSwitches;  // parameters
+    int32_t switchFade = 0;                       // ticks from full gain, up to switchTicks
     float switchGain = 1.0f;
 
     NoteStack heldNotes;

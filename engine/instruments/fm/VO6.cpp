@@ -17,6 +17,8 @@ constexpr kxParameterInfo withType(kxParameterInfo info, const kxParameterType* 
 
 }  // namespace
 
+static_assert(parameterCount <= FmInstrument::mostParameters);
+
 VO6::VO6(kxDSP_Parent* owner, H3ProcessContext* context)
     : FmInstrument(owner, context, parameterCount),
       samples(patch ? patch->getContentManager() : nullptr),
@@ -63,7 +65,7 @@ bool VO6::setProperty(uint32_t code, const void* data, int32_t size) {
 bool VO6::hasDynamicParameterInfo(int32_t index) const {
     const bool isLfoRate =
         index >= Lfo1 && index < SampleChoice && (index - Lfo1) % lfoSize == LfoSettings::Rate;
-    const bool isSlotValue = index >= FxA && slotPlaceOf(index).value >= 0;
+    const bool isSlotValue = isInSlot(index) && slotPlaceOf(index).value >= 0;
     return isLfoRate || isSlotValue || index == SampleChoice;
 }
 
@@ -82,11 +84,11 @@ const kxParameterInfo* VO6::getParameterInfo(int32_t index) const {
 
 bool VO6::isParameterHidden(int32_t index) const {
     const auto [slot, value] = slotPlaceOf(index);
-    return index >= FxA && index < parameterCount && value >= 0 && slots[slot].isHidden(value);
+    return isInSlot(index) && value >= 0 && slots[slot].isHidden(value);
 }
 
 void VO6::setParameter(int32_t index, float value) {
-    if (index >= FxA && index < parameterCount) return setSlotParameter(index, value);
+    if (isInSlot(index)) return setSlotParameter(index, value);
     FmInstrument::setParameter(index, value);
     for (int32_t lfo = 0; lfo < lfoCount; ++lfo)
         if (index == lfoParameter(lfo, LfoSettings::Sync))

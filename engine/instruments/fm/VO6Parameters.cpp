@@ -1,5 +1,7 @@
 #include "engine/instruments/fm/VO6Parameters.h"
 
+#include <algorithm>
+#include <array>
 #include <deque>
 #include <string>
 
@@ -7,19 +9,28 @@
 
 namespace Zel::H3M::VO6 {
 
+namespace {
+
+constexpr std::string_view sourceNames =
+    "-|Macro 1|Macro 2|Macro 3|Macro 4|Macro 5|Macro 6|Macro 7|Macro 8|LFO 1|LFO 2|Filt Env|Velocity|Key|"
+    "Mod Wheel|Pressure|Pitch Bend|Expression|Random";
+constexpr std::string_view destinationNames =
+    "-|Pitch|Op 1 Level|Op 2 Level|Op 3 Level|Op 4 Level|Feedback|Cutoff|Reso|Pan|Level|LFO 1 Rate|"
+    "LFO 2 Rate|Sample Level";
+static_assert(std::ranges::count(sourceNames, '|') + 1 == sourceCount, "a name for each Source");
+static_assert(std::ranges::count(destinationNames, '|') + 1 == destinationCount,
+              "a name for each Destination");
+
+}  // namespace
+
 const kxParameterTypeExp Types::cutoff{20.0f, 20000.0f, "Hz"};
 const kxParameterTypeInt Types::polyphony{1, 32};
 const kxParameterTypeInt Types::sampleTune{-24, 24, "%+d", "semi", 12};
 const kxParameterTypeString Types::playingMode{"Poly|Mono|Legato"};
 const kxParameterTypeString Types::filterMode{"Off|LP12|LP24|BP12|HP12"};
 const kxParameterTypeString Types::bus{"A|B|C"};
-const kxParameterTypeString Types::source{
-    "-|Macro 1|Macro 2|Macro 3|Macro 4|Macro 5|Macro 6|Macro 7|Macro 8|LFO 1|LFO 2|Filt Env|Velocity|Key|"
-    "Mod Wheel|Pressure|Pitch Bend|Expression|Random"};
-const kxParameterTypeString Types::destination{
-    "-|Pitch|Op 1 Level|Op 2 Level|Op 3 Level|Op 4 Level|Feedback|Cutoff|Reso|Pan|Level|LFO 1 Rate|LFO 2 "
-    "Rate|"
-    "Sample Level"};
+const kxParameterTypeString Types::source{sourceNames};
+const kxParameterTypeString Types::destination{destinationNames};
 
 namespace {
 
@@ -124,6 +135,14 @@ constexpr Row modulationRows[modulationSize] = {
     {"Depth", " Depth", &SharedTypes::biPercent, "How far it is moved, up or down", 0.5f},
 };
 
+// What is new stands after all others: hosts know parameters by their place.
+constexpr std::array<Row, 0> laterRows = {};
+
+static_assert(std::size(mainRows) == Op1 - Algorithm && std::size(filterRows) == Lfo1 - FiltMode &&
+                  std::size(sampleRows) == Mod1 - SampleChoice &&
+                  std::size(laterRows) == parameterCount - LastFxValue - 1,
+              "a row for each Parameter");
+
 constexpr struct {
     const char* key;
     const char* name;
@@ -165,6 +184,7 @@ public:
                 add(Effects, slotValue, key, name, (value < 10 ? "0" : "") + number, number);
             }
         }
+        for (const Row& row : laterRows) add(Main, row);
     }
 
     std::vector<kxParameterInfo> rows;

@@ -44,7 +44,9 @@ enum Parameter : int32_t {
     SampleBus,
     Mod1,
     FxA = Mod1 + modulationCount * modulationSize,
-    parameterCount = FxA + slotCount * slotSize
+    LastFxValue = FxA + slotCount * slotSize - 1,
+    // New ones go here, with a row in laterRows.
+    parameterCount
 };
 
 // parameter: see LfoSettings.
@@ -52,7 +54,10 @@ constexpr int32_t lfoParameter(int32_t lfo, int32_t parameter) {
     return Lfo1 + lfo * lfoSize + parameter;
 }
 
-// The place of a parameter from FxA on: a slot, and one of its values; -1 is the choice of the effect.
+constexpr bool isInSlot(int32_t index) {
+    return index >= FxA && index <= LastFxValue;
+}
+// The place of such a parameter: a slot, and one of its values; -1 is the choice of the effect.
 struct SlotPlace {
     int32_t slot;
     int32_t value;
@@ -63,10 +68,11 @@ constexpr SlotPlace slotPlaceOf(int32_t index) {
 
 // Choices of an effect or a sample, which the message thread builds or loads.
 constexpr bool choosesContent(int32_t index) {
-    return index == SampleChoice || (index >= FxA && slotPlaceOf(index).value < 0);
+    return index == SampleChoice || (isInSlot(index) && slotPlaceOf(index).value < 0);
 }
 
-// The sources and destinations of the modulation list.
+// The sources and destinations of the modulation list, in the order of their names in Types.
+// VO6Modulation.cpp gives them their values and their effect.
 enum Source : int32_t {
     NoSource,
     FromMacro1,

@@ -57,7 +57,6 @@ TEST_F(Vo6, KeepsItsParametersInPlace) {
         {58, "FiltMode"},  {66, "FiltRelease"}, {68, "Lfo1Rate"}, {76, "Lfo2Fade"}, {77, "Sample"},
         {83, "Mod1Src"},   {114, "Mod8Depth"},  {115, "FxAType"}, {116, "FxAP01"},  {140, "FxAP25"},
         {193, "FxM1Type"}, {219, "FxM2Type"},   {244, "FxM2P25"}};
-    EXPECT_EQ(synth.dsp->getParameterCount(false), 245);
     for (const auto& [index, key] : places) EXPECT_STREQ(synth.dsp->getParameterInfo(index)->key, key);
     EXPECT_EQ(VO6::parameterTable[24].name, std::string_view("Op 1 Bus"));
     EXPECT_EQ(VO6::groupNames[VO6::parameterTable[24].group], std::string_view("Operator 1"));
