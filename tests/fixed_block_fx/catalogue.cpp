@@ -108,8 +108,9 @@ const std::vector<Stereo> earlySounds = [] {
 
 }  // namespace
 
-// Compares with fixtures/catalogue.txt, or writes it where a change is meant: REWRITE_CATALOGUE=1.
 TEST(Catalogue, KeepsItsEffectsTheirParametersAndTheirSound) {
+    SCOPED_TRACE(
+        "If this change is meant, run it with REWRITE_CATALOGUE=1 and commit fixtures/catalogue.txt");
     std::ostringstream list;
     forEachEffect([&](const EffectDescriptor& effect) { describeEffect(list, effect); });
     const std::string path = testFile("fixed_block_fx/fixtures/catalogue.txt");

@@ -141,8 +141,8 @@ TEST_F(DesignedEditor, TheFirstDigitOfEveryNumberCanBeTypedAgain) {
             EXPECT_EQ(filter.completeText(text), text);
         }
     };
-    for (int index = 0; index < VO6::FxA; ++index)
-        if (plugin->getFacade().getParameterNumSteps(index) > 100) check(index);
+    for (int index = 0; index < VO6::parameterCount; ++index)
+        if (!VO6::isInSlot(index) && plugin->getFacade().getParameterNumSteps(index) > 100) check(index);
     for (int type = 1; type < H3M::SlotEffects::typeCount; ++type) {
         SCOPED_TRACE(H3M::SlotEffects::types[type].name);
         chooseEffect(0, type);
@@ -157,7 +157,7 @@ TEST_F(DesignedEditor, ItShowsEveryProgramAndWritesNothing) {
     PluginWrapperBase withoutEditor;
     withoutEditor.prepareToPlay(48000.0, audio.getNumSamples());
     HostGestures host(*plugin);
-    EXPECT_EQ(plugin->getNumPrograms(), 33);
+    ASSERT_GT(plugin->getNumPrograms(), 1);
     for (int program = 0; program < plugin->getNumPrograms(); ++program) {
         SCOPED_TRACE(plugin->getProgramName(program));
         plugin->setCurrentProgram(program);

@@ -96,7 +96,7 @@ protected:
     template <class Examine>
     void forEach(Examine&& examine) {
         const int count = PluginWrapperBase().getNumPrograms();
-        EXPECT_EQ(count, 33);  // with the one to start from
+        EXPECT_GE(count, 33) << "songs may know each of them";
         for (int program = 0; program < count; ++program) {
             Player player(program);
             EXPECT_EQ(player.plugin.getCurrentProgram(), program);
@@ -130,8 +130,9 @@ TEST_F(FactoryPrograms, AreEquallyLoud) {
         levels[sum / 3.0f - (player.playsOneNote ? 6.0f : 0.0f)] = player.name;
     });
     const auto [softest, loudest] = std::pair(*levels.begin(), *levels.rbegin());
-    EXPECT_LT(loudest.first - softest.first, 3.0f) << loudest.second << " is at " << loudest.first << " dB, "
-                                                   << softest.second << " at " << softest.first;
+    EXPECT_LT(loudest.first - softest.first, 3.0f)
+        << loudest.second << " is at " << loudest.first << " dB, " << softest.second << " at "
+        << softest.first << ": change the Level of the new one";
 }
 
 TEST_F(FactoryPrograms, HaveHeadroomForEightLoudNotes) {
@@ -139,7 +140,7 @@ TEST_F(FactoryPrograms, HaveHeadroomForEightLoudNotes) {
         const int key = player.lowKey;
         const Recording chord =
             player.play({key, key + 7, key + 12, key + 19, key + 24, key + 28, key + 31, key + 36}, 127, 2.0);
-        EXPECT_LT(chord.peak(), 1.0f) << player.name;
+        EXPECT_LT(chord.peak(), 1.0f) << player.name << " clips";
     });
 }
 
@@ -158,20 +159,22 @@ TEST_F(FactoryPrograms, BrightenWithTheirFirstMacroAndKeepTheirFundamental) {
                 levelBetween(player.play({lowKey}, 127, 1.0).left, 0.7 * hertz, 1.35 * hertz));
             player.restart();
         }
-        EXPECT_GT(sharpness[1], sharpness[0]) << player.name;
-        EXPECT_GT(sharpness[2], sharpness[1]) << player.name;
-        EXPECT_GT(sharpness[2], sharpness[0] + 0.08f) << player.name;
-        EXPECT_GT(std::min(fundamentals[1], fundamentals[2]), fundamentals[0] - 6.0f) << player.name;
+        const std::string dull = "Macro 1 doesn't brighten " + player.name;
+        EXPECT_GT(sharpness[1], sharpness[0]) << dull;
+        EXPECT_GT(sharpness[2], sharpness[1]) << dull;
+        EXPECT_GT(sharpness[2], sharpness[0] + 0.08f) << dull;
+        EXPECT_GT(std::min(fundamentals[1], fundamentals[2]), fundamentals[0] - 6.0f)
+            << "Macro 1 takes the fundamental of " << player.name;
     });
 }
 
 TEST_F(FactoryPrograms, AreDryWithoutTheirFourthMacroAndHaveATailWithIt) {
     forEachFinished([](Player& player) {
         player.turn("Macro4", 0.0f);
-        EXPECT_LT(player.tailOf(60), -50.0f) << player.name;
+        EXPECT_LT(player.tailOf(60), -50.0f) << player.name << " has a tail without Macro 4";
         player.turn("Macro4", 1.0f);
         player.restart();
-        EXPECT_GT(player.tailOf(60), -40.0f) << player.name;
+        EXPECT_GT(player.tailOf(60), -40.0f) << "Macro 4 gives no tail to " << player.name;
     });
 }
 
@@ -179,13 +182,14 @@ TEST_F(FactoryPrograms, OpenUpWhenTheyArePlayedHard) {
     forEachFinished([](Player& player) {
         const float soft = sharpnessOf(player.play({60}, 40, 1.0).left);
         player.restart();
-        EXPECT_GT(sharpnessOf(player.play({60}, 127, 1.0).left), soft + 0.04f) << player.name;
+        EXPECT_GT(sharpnessOf(player.play({60}, 127, 1.0).left), soft + 0.04f)
+            << player.name << " gets no brighter: give a modulator or the cutoff more velocity";
     });
 }
 
 TEST_F(FactoryPrograms, FallSilentAfterTheirNotes) {
     forEach([](Player& player) {
         player.play({player.lowKey + 12}, 127, 12.0);
-        EXPECT_LT(player.play({}, 0, 0.5).peak(), 0.0003f) << player.name;
+        EXPECT_LT(player.play({}, 0, 0.5).peak(), 0.0003f) << player.name << " rings on";
     });
 }

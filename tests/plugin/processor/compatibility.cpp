@@ -1,5 +1,5 @@
 // Sessions, presets and automation of earlier versions go on working. The files in fixtures/ are never
-// changed, only added to: a parameter that is new goes to the end of parameters.txt.
+// changed, only added to. REWRITE_FIXTURES=1 adds what is new to the texts.
 #include <gtest/gtest.h>
 
 #include <charconv>
@@ -18,11 +18,26 @@ namespace {
 
 const juce::File fixtures(testFile("plugin/processor/fixtures"));
 
+void expectSameText(const char* fixture, const std::string& present) {
+    const juce::File file = fixtures.getChildFile(fixture);
+    if (std::getenv("REWRITE_FIXTURES")) file.replaceWithText(present, false, false, "\n");
+    EXPECT_EQ(present, file.loadFileAsString().toStdString())
+        << "Saved songs need every line and its place. If this only adds to them, run it with "
+           "REWRITE_FIXTURES=1 and commit "
+        << fixture;
+}
+
 class Compatibility : public testing::Test {
 protected:
     const juce::ScopedJuceInitialiser_GUI juce;
     PluginContent content;
     PluginWrapperBase plugin;
+
+    SessionState read(const juce::MemoryBlock& bytes) const {
+        return readSessionState({reinterpret_cast<const uint8_t*>(bytes.getData()), bytes.getSize()},
+                                plugin.name, plugin.version)
+            .state;
+    }
 };
 
 }  // namespace
@@ -37,7 +52,7 @@ TEST_F(Compatibility, HostsFindEveryParameterWhereItWas) {
         present += key.toStdString() + " " + number + "\n";
         hostIds.insert(key.hashCode() & 0x7FFFFFFF);
     }
-    EXPECT_EQ(present, fixtures.getChildFile("parameters.txt").loadFileAsString().toStdString());
+    expectSameText("parameters.txt", present);
     EXPECT_EQ(hostIds.size(), size_t(plugin.getParameters().size()));
 }
 
@@ -51,7 +66,7 @@ TEST_F(Compatibility, EffectSlotsKeepTheirChoicesAndValuesInOrder) {
             present.append(" ").append(parameter.key);
         present += "\n";
     }
-    EXPECT_EQ(present, fixtures.getChildFile("slotEffects.txt").loadFileAsString().toStdString());
+    expectSameText("slotEffects.txt", present);
 }
 
 // Sounds name what was chosen from a list. A name that is new may stand anywhere in its list; none changes.
@@ -60,8 +75,9 @@ TEST_F(Compatibility, ListsKeepTheNamesThatSoundsKnow) {
     const auto add = [&](const std::string& key, const H3M::kxParameterInfo& parameter) {
         for (const std::string_view name : parameter.type->getStrings()) present[key].insert(name);
     };
-    for (int32_t index = 0; index < H3M::VO6::FxA; ++index)
-        add(H3M::VO6::parameterTable[index].key, H3M::VO6::parameterTable[index]);
+    for (int32_t index = 0; index < H3M::VO6::parameterCount; ++index)
+        if (!H3M::VO6::isInSlot(index))
+            add(H3M::VO6::parameterTable[index].key, H3M::VO6::parameterTable[index]);
     for (size_t type = 0; type < H3M::SlotEffects::typeCount; ++type)
         for (const H3M::SlotEffects::Parameter& parameter : H3M::SlotEffects::describe()[type])
             if (!parameter.isDynamic)
@@ -72,7 +88,7 @@ TEST_F(Compatibility, ListsKeepTheNamesThatSoundsKnow) {
         for (const std::string_view name : names) text.append("|").append(name);
         text += "\n";
     }
-    EXPECT_EQ(text, fixtures.getChildFile("lists.txt").loadFileAsString().toStdString());
+    expectSameText("lists.txt", text);
 }
 
 TEST_F(Compatibility, ASoundKeepsItsChoicesWhenTheirListsGrow) {
@@ -106,14 +122,17 @@ TEST_F(Compatibility, EverySessionAndPresetStillLoads) {
         plugin.setStateInformation(bytes.getData(), int(bytes.getSize()));
         EXPECT_EQ(plugin.getLastLoadResult(), LoadStatus::Valid) << file.getFileName();
         EXPECT_EQ(plugin.getCurrentPreset().name, "Old friend");
-        const auto saved =
-            readSessionState({reinterpret_cast<const uint8_t*>(bytes.getData()), bytes.getSize()},
-                             plugin.name, plugin.version);
-        std::map<std::string, float> present;
-        for (int index = 0; index < plugin.getParameters().size(); ++index)
-            present[plugin.getHostedParameter(index)->getParameterID().toStdString()] =
-                plugin.getParameters()[index]->getValue();
-        for (const auto& [key, value] : saved.state.values) EXPECT_EQ(present[key], value) << key;
+        const SessionState saved = read(bytes);
+        plugin.getStateInformation(bytes);
+        const SessionState present = read(bytes);
+        std::map<std::string, float> values(present.values.begin(), present.values.end());
+        std::map<std::string, std::string> names(present.choices.begin(), present.choices.end());
+        const std::map<std::string, std::string> savedNames(saved.choices.begin(), saved.choices.end());
+        for (const auto& [key, value] : saved.values)
+            if (const auto name = savedNames.find(key); name != savedNames.end())
+                EXPECT_EQ(names[key], name->second) << key;  // its value moves when its list grows
+            else
+                EXPECT_EQ(values[key], value) << key;
     }
     for (const juce::File& file : fixtures.findChildFiles(juce::File::findFiles, false, "preset-*.xpl"))
         EXPECT_EQ(loadPresetFile(file, &plugin), LoadStatus::Valid) << file.getFileName();
