@@ -2,6 +2,7 @@
 // engine.
 
 #include <algorithm>
+#include <cctype>
 #include <chrono>
 #include <cmath>
 #include <cstdio>
@@ -11,7 +12,9 @@
 #include <string>
 #include <vector>
 
+#include "engine/parameters/kxParameterType.h"
 #include "engine/registry/DspRegistry.h"
+#include "engine/util/Numbers.h"
 #include "engine/xml/XmlTree.h"
 #include "tools/host/EngineHost.h"
 #include "tools/host/PluginHost.h"
@@ -123,9 +126,21 @@ std::string listParameters(const kxDSP& part, const std::string& type, const std
     return text;
 }
 
+// For a value that is continuous: what is wrong with its text; empty if it is a number from 0 to 1.
+std::string checkValue(const kxParameterInfo& info, const std::string& text) {
+    if (!info.type || info.type->getStepCount() > 0) return "";
+    const bool hasUnit =
+        std::ranges::any_of(text, [](unsigned char c) { return std::isalpha(c) || c == '%'; });
+    const std::optional<float> value = parseDecimal(text);
+    if (value && *value >= 0.0f && *value <= 1.0f && !hasUnit) return "";
+    const std::string meant =
+        value ? "; that would be " + formatFixed(info.type->parseText(text, 0.0f), 3).string() : "";
+    return std::string(info.key) + " is a value from 0 to 1, not \"" + text + "\"" + meant + ".";
+}
+
 // What a patch document names and the engine doesn't know; empty if there is nothing. The engine itself
 // passes over it, since it may come from a newer version.
-std::string findUnknownName(const H3XmlNode& document, H3ProcessContext& context) {
+std::string findMistake(const H3XmlNode& document, H3ProcessContext& context) {
     for (const H3XmlNode& part : document.children) {
         if (!part.nameIs("H3Part")) continue;
         const H3XmlNode* const typeName = part.find("Type");
@@ -133,10 +148,13 @@ std::string findUnknownName(const H3XmlNode& document, H3ProcessContext& context
         const DspTypeEntry* const type = findDspType(name);
         if (!type) return listTypes(name);
         const std::unique_ptr<kxDSP, ReleaseDsp> dsp(type->factory(nullptr, &context));
-        for (const H3XmlNode& value : part.children)
-            if (!value.isAttribute && !value.nameIs("H3Assign") &&
-                dsp->findParameter(value.name.c_str(), 0) < 0)
-                return listParameters(*dsp, name, value.name);
+        for (const H3XmlNode& value : part.children) {
+            if (value.isAttribute || value.nameIs("H3Assign")) continue;
+            const int32_t index = dsp->findParameter(value.name.c_str(), 0);
+            if (index < 0) return listParameters(*dsp, name, value.name);
+            const std::string mistake = checkValue(*dsp->getParameterInfo(index), value.text.value_or(""));
+            if (!mistake.empty()) return mistake;
+        }
     }
     return "";
 }
@@ -146,8 +164,8 @@ int recordPatches(const std::vector<std::string>& files, const Song& song, const
     for (const std::string& file : files) {
         const std::string text = readFile(file);
         if (!host.addPatch(text)) return fail(file + " can't be opened or is no patch document.");
-        if (const std::string unknown = findUnknownName(*parseXml(text), host.context); !unknown.empty())
-            return fail(unknown);
+        if (const std::string mistake = findMistake(*parseXml(text), host.context); !mistake.empty())
+            return fail(mistake);
     }
     host.instance.idle();  // some instruments load their content there
     Take take;
