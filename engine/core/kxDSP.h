@@ -98,7 +98,7 @@ public:
     H3ProcessContext* getContext() const { return context; }
 
 protected:
-    // Called once, by the constructor of each concrete class. The table outlives the object.
+    // For constructors. The table outlives the object. What follows its first publicCount rows is hidden.
     void registerParameters(const kxParameterInfo* table, int32_t publicCount, int32_t totalCount);
     // Stores a value without notifying the observer.
     void storeParameter(int32_t index, float value);

@@ -41,7 +41,8 @@ struct Effect {
 };
 
 // Adds the offset to a setting, clamps and scales it, and converts it by its unit. A non-finite offset counts
-// as 0.
+// as 0. Percents become fractions, times samples, decibels factors (UnitFilterGain: less 1), and a frequency
+// its position on the scale of filters/FrequencyScale.h.
 float convertParameterUnits(const EffectParameter& parameter, int32_t setting, float offset);
 
 }  // namespace Zel::FixedBlock
