@@ -66,11 +66,11 @@ struct H3Event {
         return {0x60, uint8_t(key), uint8_t(pressure), offset};
     }
 
-    // The engine's own type codes and the MIDI forms that older senders use mean the same, except that MIDI's
-    // 0x90 is left to each receiver: patches never send it.
+    // The engine's own type codes and the MIDI forms that older senders use mean the same.
     constexpr EventKind kind() const {
         switch (status & 0xF0) {
             case 0x10:
+            case 0x90:
                 return EventKind::NoteOn;
             case 0x20:
             case 0x80:
@@ -90,6 +90,9 @@ struct H3Event {
                 return EventKind::None;
         }
     }
+
+    // A note-on without a velocity ends its note.
+    constexpr bool startsNote() const { return kind() == EventKind::NoteOn && velocity > 0; }
 
     // Semitones that a pitch bend moves a note by.
     constexpr float bendSemitones() const { return float(bend > 0.0f ? key : velocity) * bend + fine; }

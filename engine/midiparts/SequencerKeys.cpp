@@ -12,9 +12,7 @@ bool StepSequencerV2::handleEvent(const H3Event& event) {
     switch (event.kind()) {
         case EventKind::NoteOn:
         case EventKind::NoteOff:
-            if (settings.on)
-                stopsHere = event.kind() == EventKind::NoteOn && event.velocity > 0 ? pressKey(event)
-                                                                                    : releaseKey(event);
+            if (settings.on) stopsHere = event.startsNote() ? pressKey(event) : releaseKey(event);
             break;
         case EventKind::Controller:
             if (event.key == Controller::sustain) stopsHere = movePedal(event.velocity > 63);

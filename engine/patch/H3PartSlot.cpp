@@ -96,9 +96,8 @@ void H3PartTreeEntry::sendEvent(const H3Event& event, bool anySoloed) const {
         return;
     }
     // When a silenced part comes back, wheels, pedals and keys are where the player has them.
-    const bool startsNote = event.kind() == EventKind::NoteOn && event.velocity > 0;
     const bool isSilenced = part->muted || (anySoloed && !part->soloed);
-    if (here && !(startsNote && isSilenced)) part->sendEvent(event);
+    if (here && !(event.startsNote() && isSilenced)) part->sendEvent(event);
 }
 
 void H3PartTreeEntry::sendEventToChildren(const H3Event& event, bool anySoloed) const {

@@ -2,18 +2,6 @@
 
 namespace Zel::H3M {
 
-namespace {
-
-// MIDI's own note-on carries neither transposition nor gain, and without a velocity it ends the note.
-H3Event inEngineForm(const H3Event& event) {
-    const int32_t type = event.status & 0xF0;
-    if (type != 0x90 && event.kind() != EventKind::NoteOn) return event;
-    if (event.velocity == 0) return H3Event::noteOff(event.key, event.offset);
-    return type == 0x90 ? H3Event::noteOn(event.key, event.velocity, event.offset) : event;
-}
-
-}  // namespace
-
 bool Instrument::prepare(H3ProcessContext* newContext) {
     events.clear();
     return kxDSP::prepare(newContext);
@@ -44,7 +32,8 @@ bool Instrument::joinsHeldKeys(int32_t heldKeys) {
 
 // What is due plays at once: a part that isn't being rendered gets all events that way.
 bool Instrument::handleEvent(const H3Event& received) {
-    const H3Event event = inEngineForm(received);
+    const bool isEmptyNoteOn = received.kind() == EventKind::NoteOn && !received.startsNote();
+    const H3Event event = isEmptyNoteOn ? H3Event::noteOff(received.key, received.offset) : received;
     if (event.offset <= 0 && events.isEmpty()) return playNow(event);
     events.push(event, [this](const H3Event& oldest) { playNow(oldest); });
     return true;

@@ -161,8 +161,8 @@ void VocalHarmonizer::notify(uint32_t, double) {
 }
 
 bool VocalHarmonizer::handleEvent(const H3Event& event) {
-    const EventKind kind = (event.status & 0xF0) == 0x90 ? EventKind::NoteOn : event.kind();
-    const bool starts = kind == EventKind::NoteOn && event.velocity > 0;
+    const EventKind kind = event.kind();
+    const bool starts = event.startsNote();
     if (starts) {
         chord.noteOn(event.key);
     } else if (kind == EventKind::NoteOn || kind == EventKind::NoteOff) {

@@ -135,8 +135,7 @@ void Spectral::updateDelink() {
 }
 
 bool Spectral::handleEvent(const H3Event& event) {
-    const bool isNoteOn = event.kind() == EventKind::NoteOn || (event.status & 0xF0) == 0x90;
-    if (!isNoteOn || event.velocity == 0) return H3Effect::handleEvent(event);
+    if (!event.startsNote()) return H3Effect::handleEvent(event);
     noteHz = 27.5f * std::exp2((float(event.key) - 9.0f) / 12.0f);
     settings.fundamental = toHalfBins(noteHz);
     return true;

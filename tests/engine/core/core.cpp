@@ -105,7 +105,7 @@ TEST(Event, ReadsEngineAndMidiFormsAlike) {
     EXPECT_EQ((H3Event{0x21}.kind()), EventKind::NoteOff);
     EXPECT_EQ((H3Event{0x81}.kind()), EventKind::NoteOff);
     EXPECT_EQ((H3Event{0xB0}.kind()), EventKind::Controller);
-    EXPECT_EQ((H3Event{0x90}.kind()), EventKind::None);
+    EXPECT_EQ((H3Event{0x90}.kind()), EventKind::NoteOn);
     EXPECT_EQ(MidiRecord::at(133, 0x90, 60, 100).bytes[4], 1);
     EXPECT_EQ(MidiRecord::at(133, 0x90, 60, 100).bytes[5], 5);
 }
