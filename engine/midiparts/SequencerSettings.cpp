@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/midi/Scales.h"
+#include "engine/parameters/NoteValues.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -29,10 +30,11 @@ const kxParameterTypeString extraNoteType{
 const kxParameterTypeString noteModeType{"Norm|Rand A|Rand B"};
 const kxParameterTypeExp smoothingType{0.05f, 1000.0f, "Hz"};
 
-constexpr float stepLengths[] = {0.0625f, 1.0f / 12.0f, 0.125f,      1.0f / 6.0f, 0.25f, 1.0f / 3.0f,
-                                 0.375f,  0.5f,         2.0f / 3.0f, 0.75f,       1.0f,  1.5f,
-                                 2.0f,    3.0f,         4.0f,        1.0f};
-constexpr float syncLengths[] = {0.0f, 0.0f, 0.25f, 0.5f, 1.0f, 2.0f};
+// The notes that the grid's choices mean. "3/16" and the first "3/8" last half as long as they say.
+constexpr std::string_view gridNotes =
+    "1/64|1/32T|1/32|1/16T|1/16|1/8T|1/16D|1/8|1/4T|1/8D|1/4|1/4D|1/2|3/4|4/4|1/4";
+constexpr auto stepLengths = beatsOfNotes<countOfNotes(gridNotes), float>(gridNotes);
+constexpr float syncLengths[] = {0.0f, 0.0f, 0.25f, 0.5f, 1.0f, 2.0f};  // beats: this "Bar" has two
 
 // As scaleType names them.
 constexpr Scales::Corrections scaleCorrections[] = {
@@ -143,7 +145,7 @@ void SequencerSettings::set(int32_t parameter, float x) {
             controlOn[parameter - Ctrl1On] = isOn;
             break;
         case Grid:
-            stepLength = stepLengths[choice];
+            stepLength = stepLengths[size_t(choice)];
             stepsByKey = choice == int32_t(std::size(stepLengths)) - 1;
             break;
         case Gate:

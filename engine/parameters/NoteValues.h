@@ -8,9 +8,12 @@
 namespace Zel::H3M {
 
 // The beats that a note value lasts, as lists of choices name it: "1/8", or "8" for short, is an eighth, "8T"
-// its triplet, "8D" a dotted one, and "5/4" lasts five quarters. A "Bar" has four beats.
+// its triplet, "8D" a dotted one, and "5/4" lasts five quarters. A "Bar" has four beats, "1.5 Bars" have six,
+// and "0" is no time at all.
 constexpr double beatsOfNote(std::string_view name) {
+    if (name == "0") return 0.0;
     if (name == "Bar") return 4.0;
+    if (name.find("Bar") != name.npos) return 4.0 * (name[0] - '0') + (name.substr(1, 2) == ".5" ? 2.0 : 0.0);
     double numbers[2] = {}, factor = 1.0;
     size_t place = 0;
     for (const char letter : name) {
@@ -40,6 +43,11 @@ constexpr auto valuesOfNotes(std::string_view list, Law law) {
         list.remove_prefix(std::min(list.find('|'), list.size() - 1) + 1);
     }
     return values;
+}
+
+template <size_t count, class Number = double>
+constexpr std::array<Number, count> beatsOfNotes(std::string_view list) {
+    return valuesOfNotes<count>(list, [](double beats) { return Number(beats); });
 }
 
 // The choices of synced modulators.

@@ -5,6 +5,7 @@
 
 #include "engine/blocks/maths/Decibels.h"
 #include "engine/blocks/modulators/SongTime.h"
+#include "engine/parameters/NoteValues.h"
 #include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
@@ -32,12 +33,10 @@ const kxParameterTypeString noteType{
     "A#1|A1|G#1|G1"};
 
 const kxParameterTypeSquared delayType{0, 1000, "%.1f", "ms"};
-const kxParameterTypeString delayChoices{
-    "0|1/64|1/32T|1/64D|1/32|1/16T|1/32D|1/16|1/8T|1/16D|1/8|1/4T|1/8D|1/4|1/2T|1/4D|1/2|5/8|3/4|7/8|4/4"};
-constexpr float delayBeats[] = {0.0f,    1.0f / 16.0f, 1.0f / 12.0f, 3.0f / 32.0f, 0.125f, 1.0f / 6.0f,
-                                0.1875f, 0.25f,        1.0f / 3.0f,  0.375f,       0.5f,   2.0f / 3.0f,
-                                0.75f,   1.0f,         4.0f / 3.0f,  1.5f,         2.0f,   2.5f,
-                                3.0f,    3.5f,         4.0f};
+constexpr std::string_view delayNotes =
+    "0|1/64|1/32T|1/64D|1/32|1/16T|1/32D|1/16|1/8T|1/16D|1/8|1/4T|1/8D|1/4|1/2T|1/4D|1/2|5/8|3/4|7/8|4/4";
+const kxParameterTypeString delayChoices{delayNotes};
+constexpr auto delayBeats = beatsOfNotes<countOfNotes(delayNotes), float>(delayNotes);
 const SongLengths syncedDelays{delayChoices, delayBeats};
 constexpr float longestDelay = 3.0f;  // seconds
 

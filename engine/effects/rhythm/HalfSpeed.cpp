@@ -4,6 +4,7 @@
 
 #include "engine/blocks/modulators/SongTime.h"
 #include "engine/effects/common/MixLaw.h"
+#include "engine/parameters/NoteValues.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
@@ -28,10 +29,10 @@ private:
     float off;
 };
 
-const kxParameterTypeString loopType{
-    "1/16|1/8T|1/16D|1/8|1/4T|1/8D|1/4|1/2T|1/4D|1/2|3/4|1 Bar|1.5 Bars|2 Bars|4 Bars"};
-constexpr double loopLengths[] = {0.25, 1.0 / 3.0, 0.375, 0.5, 2.0 / 3.0, 0.75, 1.0, 4.0 / 3.0,
-                                  1.5,  2.0,       3.0,   4.0, 6.0,       8.0,  16.0};
+constexpr std::string_view loopNotes =
+    "1/16|1/8T|1/16D|1/8|1/4T|1/8D|1/4|1/2T|1/4D|1/2|3/4|1 Bar|1.5 Bars|2 Bars|4 Bars";
+const kxParameterTypeString loopType{loopNotes};
+constexpr auto loopLengths = beatsOfNotes<countOfNotes(loopNotes)>(loopNotes);
 const kxParameterTypeString modeType{"*1.5|*2|*4"};
 const kxParameterTypeString fadeType{"Hard|Soft|1/16|1/8|1/4|1/2|1 Bar|2 Bars|4 Bars"};
 const kxParameterTypeExp smoothType{1.0f, 1000.0f * longestFade, "ms"};
@@ -92,7 +93,7 @@ void HalfSpeed::setParameter(int32_t index, float value) {
     H3Effect::setParameter(index, value);
     switch (index) {
         case LoopLength:
-            loopBeats = loopLengths[loopType.toStep(value)];
+            loopBeats = loopLengths[size_t(loopType.toStep(value))];
             return;
         case Mode:
             slowdown = 0.25f * float(modeType.toStep(value) + 1);

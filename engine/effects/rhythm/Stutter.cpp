@@ -6,16 +6,16 @@
 #include "engine/blocks/maths/Decibels.h"
 #include "engine/blocks/modulators/SongTime.h"
 #include "engine/effects/common/MixLaw.h"
+#include "engine/parameters/NoteValues.h"
 #include "engine/parameters/ParameterVariants.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {
 
 namespace {
-const kxParameterTypeString noteType{"1/64|1/32T|1/64D|1/32|1/16T|1/32D|1/16|1/8T|1/16D|1/8|1/4T|1/8D|1/4"};
-constexpr double noteBeats[] = {1.0 / 16.0, 1.0 / 12.0, 3.0 / 32.0, 1.0 / 8.0, 1.0 / 6.0,
-                                3.0 / 16.0, 1.0 / 4.0,  1.0 / 3.0,  3.0 / 8.0, 1.0 / 2.0,
-                                2.0 / 3.0,  3.0 / 4.0,  1.0};
+constexpr std::string_view notes = "1/64|1/32T|1/64D|1/32|1/16T|1/32D|1/16|1/8T|1/16D|1/8|1/4T|1/8D|1/4";
+const kxParameterTypeString noteType{notes};
+constexpr auto noteBeats = beatsOfNotes<countOfNotes(notes)>(notes);
 const kxParameterTypeString stepsType{"2|3|4|5|6|7|8|10|12|14|16|20|24|28|32|40|48|56|64"};
 constexpr int32_t stepCounts[] = {2, 3, 4, 5, 6, 7, 8, 10, 12, 14, 16, 20, 24, 28, 32, 40, 48, 56, 64};
 
@@ -80,7 +80,7 @@ void Stutter::setParameter(int32_t index, float value) {
 }
 
 bool Stutter::followsGrid() const {
-    return isSynced() && noteBeats[noteType.toStep(getParameter(IntervalLength))] > 0.25;
+    return isSynced() && noteBeats[size_t(noteType.toStep(getParameter(IntervalLength)))] > 0.25;
 }
 
 // Longer note values end on the grid of the song. No interval is longer than a second.
@@ -89,7 +89,7 @@ void Stutter::updateTiming(int32_t samplesFromBlockStart) {
     const double rate = sampleRate;
     if (isSynced()) {
         const double samplesPerBeat = context->samplesPerBeat > 0.0 ? context->samplesPerBeat : 0.5 * rate;
-        double beats = noteBeats[noteType.toStep(value)];
+        double beats = noteBeats[size_t(noteType.toStep(value))];
         while (beats * samplesPerBeat > rate) beats *= 0.5;
         if (followsGrid()) {
             const double position = songPosition(*context) + samplesFromBlockStart * context->beatsPerSample;

@@ -23,8 +23,7 @@ const auto heldValues = [] {
 }();
 
 float syncedBeats(float rate) {
-    constexpr auto beats =
-        valuesOfNotes<countOfNotes(syncedRates)>(syncedRates, [](double note) { return float(note); });
+    constexpr auto beats = beatsOfNotes<countOfNotes(syncedRates), float>(syncedRates);
     return beats[size_t(std::min(int32_t(19.0f * rate + 0.5f), 19))];
 }
 float freeHz(float rate) {
