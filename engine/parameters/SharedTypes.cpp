@@ -1,6 +1,19 @@
 #include "engine/parameters/SharedTypes.h"
 
+#include <algorithm>
+
 #include "engine/parameters/NoteValues.h"
+
+namespace Zel::H3M {
+
+float kxParameterTypePreset::parseText(std::string_view text, float current) const {
+    const std::span<const std::string_view> names = other.getStrings();
+    const auto place = std::ranges::find(names, text);
+    return place != names.end() ? fromStep(int32_t(place - names.begin()))
+                                : kxParameterTypeString::parseText(text, current);
+}
+
+}  // namespace Zel::H3M
 
 namespace Zel::H3M::SharedTypes {
 
@@ -51,11 +64,12 @@ const kxParameterTypeString lfoShape{"Sine|Triangle|Square|Ramp Up|Ramp Down"};
 const kxParameterTypeString repeatCount{"Off|2|3|4|5|6|7|8|9|10|11|12|13|14|15|16|17|18|19|20|Held|Inf"};
 const kxParameterTypeString timeMode{"Time|Sync|Beat-Sync|Note"};
 const kxParameterTypeString polarity{"Bipolar|Up|Down"};
-const kxParameterTypeString pattern{
-    "Custom|A|B|C|D|E|F|G|H|User A|User B|User C|User D|User E|User F|User G|User H"};
-const kxParameterTypeString stepShape{
+const kxParameterTypePreset pattern{
+    "Custom|A|B|C|D|E|F|G|H|User A|User B|User C|User D|User E|User F|User G|User H", stepShape};
+const kxParameterTypePreset stepShape{
     "Custom|Triangle|Square|Sine|Pump|Ramp Up|Ramp Down|Pulse Up|Pulse Down|User A|User B|User C|"
-    "User D|User E|User F|User G|User H"};
+    "User D|User E|User F|User G|User H",
+    pattern};
 const kxParameterTypeString stepPattern{
     "ZERO|CNST Hi|CNST Lo|UP Hi|UP Lo|UP Full|DOWN Hi|DOWN Lo|DOWN Full|S1 Hi|S1 Lo|S1 Full|"
     "S2 Hi|S2 Lo|S2 Full|S3 Hi|S3 Lo|S3 Full|S4 Hi|S4 Lo|S4 Full|PULS Hi|PLS Hi Fl|PULS Lo|"

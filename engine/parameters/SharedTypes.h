@@ -6,6 +6,18 @@
 
 namespace Zel::H3M {
 
+// A preset of a modulator or a sequencer, whose bank may have names of its own. A document comes before the
+// name of the bank, so the names of the other list are read as well.
+class kxParameterTypePreset final : public kxParameterTypeString {
+public:
+    kxParameterTypePreset(std::string_view choices, const kxParameterTypePreset& other)
+        : kxParameterTypeString(choices), other(other) {}
+    float parseText(std::string_view text, float current) const override;
+
+private:
+    const kxParameterTypePreset& other;
+};
+
 // Types that many effects and instruments point at from their parameter tables: &SharedTypes::lowFrequency.
 namespace SharedTypes {
 
@@ -60,8 +72,8 @@ extern const kxParameterTypeString lfoShape;
 extern const kxParameterTypeString repeatCount;
 extern const kxParameterTypeString timeMode;
 extern const kxParameterTypeString polarity;
-extern const kxParameterTypeString pattern;
-extern const kxParameterTypeString stepShape;
+extern const kxParameterTypePreset pattern;    // "A" to "H", and the user's own
+extern const kxParameterTypePreset stepShape;  // the same places, named after their shapes
 extern const kxParameterTypeString stepPattern;
 extern const kxParameterTypeString noteValueLongFirst;   // "8/4" to "1/64"
 extern const kxParameterTypeString noteValueShortFirst;  // "1/64" to "8/4"

@@ -86,9 +86,9 @@ TEST(DisplayTypes, ShowAndReadTheirTexts) {
 
 TEST(SharedTypes, EveryChoiceTextIsReadAsItself) {
     using namespace SharedTypes;
-    for (const auto* type :
-         {&outIn, &triggerMode, &lfoShape, &repeatCount, &timeMode, &polarity, &pattern, &stepShape,
-          &stepPattern, &noteValueLongFirst, &noteValueShortFirst, &syncMode, &noChoice})
+    for (const kxParameterTypeString* type : std::initializer_list<const kxParameterTypeString*>{
+             &outIn, &triggerMode, &lfoShape, &repeatCount, &timeMode, &polarity, &pattern, &stepShape,
+             &stepPattern, &noteValueLongFirst, &noteValueShortFirst, &syncMode, &noChoice})
         for (int32_t step = 0; step <= type->getStepCount(); ++step)
             EXPECT_EQ(type->toStep(type->parseText(type->getStrings()[size_t(step)], 0.0f)), step);
 }

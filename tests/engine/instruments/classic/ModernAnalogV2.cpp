@@ -248,6 +248,14 @@ TEST_F(ModernAnalog, TheShapesOfBankAMoveTheSound) {
         EXPECT_NEAR(pitchOf(listen(7200), 48000.0), ratio * middleC, 2.0);
 }
 
+TEST_F(ModernAnalog, AShapeComesBackBeforeItsBankIsNamed) {
+    setText(ModernAnalogV2::Bank1, "Bank A");
+    choose("Mod1Preset", "Pump");
+    ClassicBench loaded(48000.0f, patch->getState());
+    loaded.setText(ModernAnalogV2::Bank1, "Bank A");
+    EXPECT_EQ(loaded.shown("Mod1Preset"), "Pump");
+}
+
 TEST_F(ModernAnalog, ShapeFilesStayWithinTheirModulatorAndTheirFolder) {
     const TemporaryFolder folder;
     folder.write("LFO/Mine/A.lfo", "Param 0: 7\nParam 4: 0.5\nParam 36: 1\nnonsense\n");
