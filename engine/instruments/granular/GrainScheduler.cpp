@@ -80,10 +80,12 @@ GrainScheduler::Grain GrainScheduler::drawGrain(const Origin& origin) const {
 // Slope gathers the grains at the middle or the ends of their spread, and skew moves them to one side.
 float GrainScheduler::drawPosition(const Origin& origin) const {
     const ModulationTargetHandler& modulation = origin.modulation;
-    const float slope = modulation.valueOf(GrainSpreadSlope), even = whiteNoiseUnipolar();
-    const float sloped = even < 0.5f ? 0.5f * bendCurve(2.0f * even, slope)
-                                     : 1.0f - 0.5f * bendCurve(2.0f * (1.0f - even), slope);
-    const float offset = 2.0f * bendCurve(sloped, 1.0f - modulation.valueOf(GrainSpreadSkew)) - 1.0f;
+    const RisingCurve slope = RisingCurve::bent(modulation.valueOf(GrainSpreadSlope));
+    const RisingCurve skew = RisingCurve::bent(1.0f - modulation.valueOf(GrainSpreadSkew));
+    const float even = whiteNoiseUnipolar();
+    const float sloped =
+        even < 0.5f ? 0.5f * slope.at(2.0f * even) : 1.0f - 0.5f * slope.at(2.0f * (1.0f - even));
+    const float offset = 2.0f * skew.at(sloped) - 1.0f;
     const float start = modulation.valueOf(PositionStart), end = modulation.valueOf(PositionEnd);
     return std::clamp(start + (end - start) * origin.position + modulation.valueOf(GrainSpread) * offset,
                       0.0f, 1.0f);

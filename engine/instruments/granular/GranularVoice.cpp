@@ -63,7 +63,8 @@ void Voice::startGlide(bool glides) {
 }
 
 void Voice::fastRelease() {
-    modulation.ampEnvelope().fadeOut(int32_t(0.05f * shared.context->sampleRate));
+    modulation.ampEnvelope().releaseEnvelope(int32_t(0.05f * shared.context->sampleRate),
+                                             RisingCurve::bent(0.0f));
 }
 
 // Control ticks
@@ -121,7 +122,7 @@ bool Voice::render(float* left, float* right, int32_t frames) {
 // Up to the next tick.
 void Voice::renderChunk(float* __restrict left, float* __restrict right, int32_t frames) {
     float envelope[tickSamples], sourceLeft[tickSamples] = {}, sourceRight[tickSamples] = {};
-    modulation.ampEnvelope().render(envelope, frames);
+    modulation.ampEnvelope().renderEnvelope(envelope, frames);
     if (const float noiseLevel = shared.value(NoiseLevel); noiseLevel > 0.0f) {
         noise.render(sourceLeft, frames);
         for (int32_t i = 0; i < frames; ++i) sourceRight[i] = sourceLeft[i] *= noiseLevel;

@@ -20,15 +20,15 @@ void ModulationTargetHandler::start() {
     }
     applySlots();
     for (int32_t envelope = 0; envelope < envelopeCount; ++envelope)
-        envelopes[envelope].start(envelopeSettings(envelope));
+        envelopes[envelope].startEnvelope(envelopeSettings(envelope));
 }
 
 void ModulationTargetHandler::tick() {
     for (int32_t random = 0; random < randomCount; ++random)
         if (!shared.isOn(randomModeParameter(random, RandomMode::NoteOn))) drawRandom(random);
     for (int32_t index = 0; index < envelopeCount; ++index) {
-        GranularEnvelope& envelope = envelopes[index];
-        envelope.update(envelopeSettings(index));
+        CurveEnvelope& envelope = envelopes[index];
+        envelope.updateEnvelope(envelopeSettings(index));
         sources[Envelope1 + index] = index == 0 ? envelope.getRampValue() : envelope.next();
     }
     for (int32_t lfo = 0; lfo < lfoCount; ++lfo) tickLfo(lfo);
@@ -36,10 +36,10 @@ void ModulationTargetHandler::tick() {
 }
 
 void ModulationTargetHandler::keyUp() {
-    for (GranularEnvelope& envelope : envelopes) envelope.keyUp();
+    for (CurveEnvelope& envelope : envelopes) envelope.keyUp();
 }
 
-GranularEnvelope::Settings ModulationTargetHandler::envelopeSettings(int32_t envelope) const {
+CurveEnvelope::Settings ModulationTargetHandler::envelopeSettings(int32_t envelope) const {
     using namespace EnvelopeField;
     const auto value = [&](int32_t field) { return valueOf(envelopeParameter(envelope, field)); };
     const auto seconds = [&](int32_t field) { return envelopeTimeType.toPlain(value(field)); };
@@ -50,20 +50,21 @@ GranularEnvelope::Settings ModulationTargetHandler::envelopeSettings(int32_t env
     const int32_t sync = shared.step(envelopeParameter(envelope, TempoSync));
 
     double rate = shared.context->sampleRate / float(isAmp ? 1 : tickSamples);
-    if (mode != GranularEnvelope::Adsr && sync > 0) {  // one pass takes one note value
+    if (mode != CurveEnvelope::Adsr && sync > 0) {  // one pass takes one note value
         const double passSeconds =
             60.0 / (shared.context->tempo * synthDivisions.cyclesPerBeat[size_t(sync - 1)]);
         rate *= passSeconds / (delay + attack + decay + release);
     }
+    const auto curve = [&](int32_t field) { return RisingCurve::bent((1.0f - value(field)) * 0.5f); };
     return {.mode = mode,
             .delay = toCount(delay * rate),
             .attack = toCount(attack * rate),
             .decay = toCount(decay * rate),
             .release = toCount(release * rate),
             .sustain = value(Sustain),
-            .attackCurve = (1.0f - value(AttackCurve)) * 0.5f,
-            .decayCurve = (value(DecayCurve) + 1.0f) * 0.5f,
-            .releaseCurve = (value(ReleaseCurve) + 1.0f) * 0.5f};
+            .attackCurve = curve(AttackCurve),
+            .decayCurve = curve(DecayCurve),
+            .releaseCurve = curve(ReleaseCurve)};
 }
 
 void ModulationTargetHandler::startLfo(int32_t lfo) {

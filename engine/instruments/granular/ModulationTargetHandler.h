@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/instruments/common/CurveEnvelope.h"
 #include "engine/instruments/common/LfoState.h"
-#include "engine/instruments/granular/GranularEnvelope.h"
 #include "engine/instruments/granular/SharedState.h"
 
 namespace Zel::H3M::Granular {
@@ -25,8 +25,8 @@ public:
         return std::clamp(shared.value(index) + targets[size_t(index)], 0.0f, 1.0f);
     }
     // The voice steps this one, at the sample rate.
-    GranularEnvelope& ampEnvelope() { return envelopes[0]; }
-    const GranularEnvelope& ampEnvelope() const { return envelopes[0]; }
+    CurveEnvelope& ampEnvelope() { return envelopes[0]; }
+    const CurveEnvelope& ampEnvelope() const { return envelopes[0]; }
 
 private:
     // clang-format off
@@ -37,7 +37,7 @@ private:
     // clang-format on
     enum SlotType : int32_t { Positive, Negative, Bipolar, Reversed };
 
-    GranularEnvelope::Settings envelopeSettings(int32_t envelope) const;
+    CurveEnvelope::Settings envelopeSettings(int32_t envelope) const;
     void startLfo(int32_t lfo);
     void tickLfo(int32_t lfo);
     void drawRandom(int32_t random);
@@ -46,7 +46,7 @@ private:
     const SharedState& shared;
     std::array<float, targetCount> targets{};  // offsets of the normalised values
     float sources[sourceCount];                // 0 to 1
-    GranularEnvelope envelopes[envelopeCount];
+    CurveEnvelope envelopes[envelopeCount];
     LfoState lfos[lfoCount];
 };
 

@@ -58,8 +58,8 @@ void Voice::noteOn(const H3NoteOn& newNote) {
     updateLevelScaling();
     updateFilterScaling();
     for (int32_t number = 0; number < 3; ++number) {
-        envelopes[number].startEnvelope(settings.envelopes[number].model, envelopeSettings(number),
-                                        settings.sampleRate);
+        envelopeCurves[number] = settings.envelopes[number].curve;
+        envelopes[number].startEnvelope(envelopeSettings(number));
         isEnvelopeStale[number] = false;
     }
     updateLfo();
@@ -118,7 +118,7 @@ void Voice::noteOff() {
 }
 
 void Voice::fastRelease() {
-    envelopes[0].releaseEnvelope(int32_t(0.05f * settings.sampleRate));
+    envelopes[0].releaseEnvelope(int32_t(0.05f * settings.sampleRate), envelopeCurves[0]);
 }
 
 // Settings
@@ -131,21 +131,32 @@ CurveEnvelope::Settings Voice::envelopeSettings(int32_t number) const {
     const auto tracked = [&](float seconds, float byVelocity, float byKey) {
         return std::max(seconds + (1.0f - velocity) * byVelocity - keyFromCentre() * byKey, 0.001f);
     };
-    CurveEnvelope::Settings stages = envelope.stages;
-    stages.delay *= tolerance(Calibration::delay);
-    stages.attack = tracked(stages.attack, envelope.velocityToAttack, envelope.keyToAttack) *
-                    tolerance(Calibration::attack);
-    stages.decay =
-        tracked(stages.decay, envelope.velocityToDecay, envelope.keyToDecay) * tolerance(Calibration::decay);
-    stages.sustain *= tolerance(Calibration::sustain);
-    stages.release *= tolerance(Calibration::release);
+    const float delay = envelope.delay * tolerance(Calibration::delay);
+    const float attack = tracked(envelope.attack, envelope.velocityToAttack, envelope.keyToAttack) *
+                         tolerance(Calibration::attack);
+    const float decay = tracked(envelope.decay, envelope.velocityToDecay, envelope.keyToDecay) *
+                        tolerance(Calibration::decay);
+    const float release = envelope.release * tolerance(Calibration::release);
+    float timeScale = 1.0f;
     if (envelope.syncedCyclesPerBeat > 0.0f) {
         const H3ProcessContext& context = *shared.synth.getContext();
         const auto cycleSeconds =
             float(context.samplesPerBeat / context.sampleRate) / envelope.syncedCyclesPerBeat;
-        stages.timeScale = cycleSeconds / (stages.delay + stages.attack + stages.decay + stages.release);
+        timeScale = cycleSeconds / (delay + attack + decay + release);
     }
-    return stages;
+    const auto stepsOf = [&](float seconds) {
+        return int32_t(std::min(seconds * timeScale * settings.sampleRate, 1e9f));
+    };
+    const RisingCurve& curve = envelopeCurves[number];
+    return {.mode = envelope.mode,
+            .delay = stepsOf(delay),
+            .attack = stepsOf(attack),
+            .decay = stepsOf(decay),
+            .release = stepsOf(release),
+            .sustain = envelope.sustain * tolerance(Calibration::sustain),
+            .attackCurve = curve,
+            .decayCurve = curve,
+            .releaseCurve = curve};
 }
 
 void Voice::updateLfo() {
@@ -186,7 +197,7 @@ void Voice::updateControls() {
 
     for (int32_t number = 0; number < 3; ++number)
         if (std::exchange(isEnvelopeStale[number], false))
-            envelopes[number].updateEnvelope(envelopeSettings(number), settings.sampleRate);
+            envelopes[number].updateEnvelope(envelopeSettings(number));
 }
 
 }  // namespace Zel::H3M::OBSynth

@@ -123,6 +123,7 @@ private:
     float level = 1.0f;
     ControlTick controlTick{64};
     CurveEnvelope envelopes[3];
+    RisingCurve envelopeCurves[3];  // stay for the whole note
     bool isEnvelopeStale[3] = {};
     LfoState lfo;
 

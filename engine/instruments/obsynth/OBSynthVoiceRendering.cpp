@@ -180,7 +180,7 @@ void Voice::endSlice(float left, float right) {
     lastLeft = left;
     lastRight = right;
     const CurveEnvelope& amplifier = envelopes[0];
-    level = (amplifier.isSustaining() ? settings.envelopes[0].stages.sustain : amplifier.getLevel()) +
+    level = (amplifier.isSustaining() ? settings.envelopes[0].sustain : amplifier.getLevel()) +
             (gate ? 1.0f : 0.0f);
     glide.updateSource(shared.glideSource, key, hz);
 }

@@ -93,13 +93,14 @@ EnvelopeSettings readEnvelope(int32_t number, const Values& value) {
         const float amount = value.bipolar(first + number);
         return 5.0f * amount * std::abs(amount);
     };
-    return {.model = value.step(model),
-            .stages = {.mode = mode,
-                       .delay = number == 0 ? 0.0f : value.plain(attack - 1),
-                       .attack = value.plain(attack),
-                       .decay = value.plain(attack + 1),
-                       .release = value.plain(attack + 3),
-                       .sustain = value(attack + 2)},
+    constexpr RisingCurve curves[] = {{2.0f, -1.0f}, {0.0f, 3.0f, -2.0f}};  // "OB8" and "OBX"
+    return {.curve = curves[value.step(model)],
+            .mode = mode,
+            .delay = number == 0 ? 0.0f : value.plain(attack - 1),
+            .attack = value.plain(attack),
+            .decay = value.plain(attack + 1),
+            .release = value.plain(attack + 3),
+            .sustain = value(attack + 2),
             .syncedCyclesPerBeat = mode != CurveEnvelope::Adsr && sync > 0
                                        ? synthDivisions.cyclesPerBeat[size_t(sync - 1)]
                                        : 0.0f,

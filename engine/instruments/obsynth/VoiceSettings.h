@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/instruments/common/CurveEnvelope.h"
 #include "engine/instruments/common/LfoState.h"
-#include "engine/instruments/obsynth/CurveEnvelope.h"
 #include "engine/instruments/obsynth/ModulationRoutes.h"
 
 namespace Zel::H3M::OBSynth {
@@ -21,8 +21,10 @@ struct LfoSettings {
 };
 
 struct EnvelopeSettings {
-    int32_t model = CurveEnvelope::Parabola;
-    CurveEnvelope::Settings stages;
+    RisingCurve curve;  // of all stages
+    int32_t mode = CurveEnvelope::Adsr;
+    float delay = 0.0f, attack = 0.0f, decay = 0.0f, release = 0.0f;  // seconds
+    float sustain = 1.0f;
     float syncedCyclesPerBeat = 0.0f;  // 0 while it isn't synced
     // Seconds that the lowest velocity and the lowest key add.
     float velocityToAttack = 0.0f, velocityToDecay = 0.0f, keyToAttack = 0.0f, keyToDecay = 0.0f;

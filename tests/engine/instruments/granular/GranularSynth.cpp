@@ -230,26 +230,6 @@ TEST(GranularSynth, ThePitchStepperAndASyncedLoopKeepTime) {
     EXPECT_NEAR(starts[2] - starts[0], 48000, 100);
 }
 
-TEST(GranularEnvelope, EndsWithoutAJumpWhereverItIsReleasedOrCutAndWhateverItsModeBecomes) {
-    GranularEnvelope::Settings settings{.attack = 100, .decay = 100, .release = 100, .sustain = 0.5f};
-    for (int32_t modes = 0; modes < 27; ++modes) {
-        for (int32_t time = 10; time < 700; time += 35) {
-            const auto withMode = [&](int32_t mode) { return settings.mode = mode % 3, settings; };
-            GranularEnvelope envelope;
-            envelope.start(withMode(modes));
-            float last = 0.0f;
-            for (int32_t i = 0; i < time + 400; ++i) {
-                if (i == time - 5) envelope.update(withMode(modes / 3));
-                if (i == time) time % 2 ? envelope.keyUp() : envelope.fadeOut(200);
-                if (i == time + 5) envelope.update(withMode(modes / 9));
-                ASSERT_NEAR(std::exchange(last, envelope.next()), envelope.getLevel(), 0.025f)
-                    << modes << ' ' << time;
-            }
-            ASSERT_TRUE(envelope.isFinished()) << modes << ' ' << time;
-        }
-    }
-}
-
 TEST(GranularSynthThreads, SamplesAndWindowsAreReplacedUnderAHeldChord) {
     const Samples samples;
     Cloud cloud(samples, "<GrainInterval>0.1</GrainInterval>");

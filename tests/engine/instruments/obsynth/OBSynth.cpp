@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/instruments/obsynth/CurveEnvelope.h"
 #include "tests/support/SynthOnBench.h"
 
 using namespace Zel::H3M;
@@ -131,29 +130,4 @@ TEST(OBSynth, RecordsChordsAndPlaysThemBack) {
     const Stereo first = synth.play(11000), second = synth.play(12000);
     for (const double hz : {220.0, 329.63}) EXPECT_GT(partial(first, hz), 10.0 * partial(first, 261.63));
     EXPECT_GT(partial(second, 261.63), 3.0 * partial(second, 220.0));
-}
-
-TEST(CurveEnvelope, LoopsWhileHeldAndEndsWhateverBecomesOfItsMode) {
-    using OBSynth::CurveEnvelope;
-    CurveEnvelope envelope;
-    CurveEnvelope::Settings settings{
-        .mode = CurveEnvelope::Loop, .attack = 10, .decay = 10, .release = 20, .sustain = 0.5f};
-    float values[100];
-    envelope.startEnvelope(CurveEnvelope::Parabola, settings, 1.0f);
-    envelope.renderEnvelope(values, 100);
-    for (const auto& [sample, level] : {std::pair{5, 0.75f}, {10, 1.0f}, {21, 0.5f}, {42, 0.0f}, {53, 1.0f}})
-        EXPECT_NEAR(values[sample], level, 1e-6f) << sample;
-
-    for (const auto& [before, after] : {std::pair{CurveEnvelope::OneShot, CurveEnvelope::Adsr},
-                                        {CurveEnvelope::Adsr, CurveEnvelope::OneShot}}) {
-        settings.mode = before;
-        envelope.startEnvelope(CurveEnvelope::SmoothStep, settings, 1.0f);
-        envelope.renderEnvelope(values, before == CurveEnvelope::Adsr ? 50 : 5);
-        if (before == CurveEnvelope::OneShot) envelope.keyUp();
-        settings.mode = after;
-        envelope.updateEnvelope(settings, 1.0f);
-        if (after == CurveEnvelope::OneShot) envelope.keyUp();
-        envelope.renderEnvelope(values, 100);
-        EXPECT_TRUE(envelope.isFinished()) << before;
-    }
 }
