@@ -52,7 +52,7 @@ void DrumSynth::idle() {
     loadNoises();
     kits.collect();
     const KitRequest request = wantedKit.load(relaxed);
-    if (request == kits.latest().request) return;
+    if (!std::exchange(isKitDue, false) && request == kits.latest().request) return;
     const std::string_view instrument =
         parameterTable[Drum::Instrument].type->getStrings()[size_t(request.instrument)];
     const std::string_view model = modelInfo(request.instrument).type->getStrings()[size_t(request.model)];
@@ -67,6 +67,7 @@ void DrumSynth::setContentRoot(const void* text, int32_t size) {
     const std::string_view bytes(static_cast<const char*>(text), text ? size_t(std::max(size, 0)) : 0);
     const std::string_view folder = bytes.substr(0, bytes.find('\0'));
     if (folder.empty() || (folder == root && !noiseSets.empty())) return;
+    isKitDue |= folder != root;
     root = folder;
     areNoisesDue = true;
 }
@@ -217,13 +218,15 @@ void DrumSynth::requestKit() {
 void DrumSynth::adoptKit() {
     if (!kits.isWaiting()) return;
     kits.adopt([](const LoadedKit&) {});
-    if (kits.get().request != wantedKit.load(relaxed) || kits.get().request == playingKit) return;
-    playingKit = kits.get().request;
-    loadKit(kits.get().kit);
+    const auto& [request, kit] = kits.get();
+    if (request != wantedKit.load(relaxed)) return;
+    const bool isSameChoice = std::exchange(playingKit, request) == request;  // from another folder
+    const bool keepsKnobs = restoring.exchange(false, relaxed) || (isSameChoice && hasOwnKnobs);
+    hasOwnKnobs = keepsKnobs || kit.hasSound;
+    loadKit(kit, keepsKnobs);
 }
 
-void DrumSynth::loadKit(const DrumKit& kit) {
-    const bool keepsKnobs = restoring.exchange(false, relaxed);
+void DrumSynth::loadKit(const DrumKit& kit, bool keepsKnobs) {
     macros = {};
     if (kit.hasSound) {
         if (!keepsKnobs)

@@ -72,7 +72,7 @@ private:
     void switchInstrument();
     void requestKit();
     void adoptKit();
-    void loadKit(const DrumKit& kit);
+    void loadKit(const DrumKit& kit, bool keepsKnobs);
     void applyMacro(int32_t macro, float knob);
     void applyMacros();
     void endDocument();
@@ -97,6 +97,7 @@ private:
     // Message thread.
     std::string root;
     bool areNoisesDue = false;
+    bool isKitDue = false;                               // the chosen one, from a new root
     std::vector<std::unique_ptr<DrumNoises>> noiseSets;  // voices may still play an earlier one
     ShortText shownPitch;
     bool shownHiddenChanged = false;
@@ -113,7 +114,8 @@ private:
 
     // Audio.
     std::array<DrumMacro, Drum::macroCount> macros;
-    KitRequest playingKit;  // its serial is 0 before the first
+    KitRequest playingKit;     // its serial is 0 before the first
+    bool hasOwnKnobs = false;  // not those that a kit still has to set
     bool readsDocument = false;
     int32_t velo2Target = 0;  // a macro, from 1; 0 for none
     bool isHoldEndless = false;

@@ -85,6 +85,28 @@ TEST(DrumKits, SavedKnobsComeBackInANewPartAndInOneThatPlays) {
     }
 }
 
+TEST(DrumKits, AFolderThatComesLateOrMovesBringsTheKitAndLeavesTheKnobs) {
+    const auto expectAfterMove = [](InstrumentOnBench& drum, const std::string& root,
+                                    const std::vector<float>& values) {
+        drum.host.instance.setProperty(Property::contentFolder, root.c_str(), int32_t(root.size() + 1));
+        Stereo unheard(9600);
+        drum.host.render(unheard.left.data(), unheard.right.data(), 9600);
+        for (size_t index = 0; index < values.size(); ++index)
+            EXPECT_NEAR(drum.dsp->getParameter(int32_t(index)), values[index], 1e-6f)
+                << Drum::parameterTable[index].key;
+    };
+    DrumOnBench early("Snare", "Ring"), late("Snare", "Ring", 48000.0f, "");
+    expectAfterMove(late, builtContent(), valuesOf(*early.dsp));
+
+    early.patch->setPartParameterByIndex(0, Drum::Macro1, 0.8f);
+    const std::vector<float> values = valuesOf(*early.dsp);
+    InstrumentOnBench saved(48000.0f, early.patch->getState());
+    saved.idle();
+    saved.render(1);
+    expectAfterMove(saved, builtContent(), values);
+    expectAfterMove(early, builtContent("/."), values);
+}
+
 TEST(DrumKits, FilesSetValuesAndMacrosAndHarmfulLinesAreSkipped) {
     const TemporaryFolder root;
     root.write(
