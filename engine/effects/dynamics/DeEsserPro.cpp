@@ -122,21 +122,25 @@ void DeEsserPro::render(float** in, float** out, int32_t frames, int32_t* flags,
     const float *inLeft = in[0] + offset, *inRight = in[1] + offset;
     float *outLeft = out[0] + offset, *outRight = out[1] + offset;
     beginSmoothers(smoothingCoefficient, level, listening);
+    Biquad first = detector[0], second = detector[1], low = lows;  // copies stay in registers
     for (int32_t i = 0; i < frames; ++i) {
         delayLeft.push(inLeft[i]);
         delayRight.push(inRight[i]);
         float detectorLeft, detectorRight;
-        detector[0].processStereoSmoothed(inLeft[i], inRight[i], detectorLeft, detectorRight);
-        detector[1].processStereoSmoothed(detectorLeft, detectorRight, detectorLeft, detectorRight);
+        first.processStereoSmoothed(inLeft[i], inRight[i], detectorLeft, detectorRight);
+        second.processStereoSmoothed(detectorLeft, detectorRight, detectorLeft, detectorRight);
         const float now = nextGain(detectorLeft, detectorRight);
 
         const float l = *delayLeft.at(lookAhead), r = *delayRight.at(lookAhead);
         float lowLeft, lowRight;
-        lows.processStereoSmoothed(l, r, lowLeft, lowRight);
+        low.processStereoSmoothed(l, r, lowLeft, lowRight);
         const float heardGain = level.next() * listening.next(), gainOfRest = level.get() - heardGain;
         outLeft[i] = heardGain * detectorLeft + gainOfRest * ((l - lowLeft) * now + lowLeft);
         outRight[i] = heardGain * detectorRight + gainOfRest * ((r - lowRight) * now + lowRight);
     }
+    detector[0] = first;
+    detector[1] = second;
+    lows = low;
     detected.set(std::max(envelopeLeft, envelopeRight));
     reduction.set(gain);
     outputLeft.addBlock(outLeft, frames);
