@@ -133,7 +133,7 @@ void AmpSimulator::setParameter(int32_t index, float value) {
             break;
         }
         case Stereo:
-            isStereo = modeType.toStep(value) != 0;
+            width.set(modeType.toStep(value) != 0 ? 1.0f : 0.0f);
             break;
         default:
             setCabinetDetail(index, value);
@@ -269,7 +269,7 @@ inline Float4 AmpSimulator::cabinet(Float4 x) {
 }
 
 void AmpSimulator::rest(int32_t) {
-    snapSmoothers(drive, topBoost, stageCutoff, powerGain, powerCube, outputGain);
+    snapSmoothers(width, drive, topBoost, stageCutoff, powerGain, powerCube, outputGain);
     updatePowerStage();
     if (bias.get() != bias.getTarget()) {
         bias.snap();
@@ -288,19 +288,20 @@ void AmpSimulator::render(float** in, float** out, int32_t frames, int32_t* flag
         oldShare = 1.0f;
     }
     if (isSmoothing) {
-        isSmoothing = beginChanges(smoothingCoefficient, drive, topBoost, stageCutoff, powerGain, powerCube,
-                                   outputGain);
+        isSmoothing = beginChanges(smoothingCoefficient, width, drive, topBoost, stageCutoff, powerGain,
+                                   powerCube, outputGain);
         updatePowerStage();
     }
     State s = state;
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (isSmoothing) {
             for (BlockSmoother* smoother :
-                 {&drive, &topBoost, &stageCutoff, &powerGain, &powerCube, &outputGain})
+                 {&width, &drive, &topBoost, &stageCutoff, &powerGain, &powerCube, &outputGain})
                 smoother->next();
             updatePowerStage();
         }
-        const Float4 x = {in[0][i], isStereo ? in[1][i] : in[0][i]};
+        const float left = in[0][i], stereo = width.get();
+        const Float4 x = {left, stereo * in[1][i] + (1.0f - stereo) * left};
         const Float4 y = outputGain.get() * cabinet(toneStack(s, powerAmp(s, preamp(s, x))));
         out[0][i] = y[0];
         out[1][i] = y[1];

@@ -92,8 +92,8 @@ private:
     Float4 cabinet(Float4 x);
 
     bool isSmoothing = false;
-    bool isStereo = false;
 
+    BlockSmoother width;  // 0 mono, 1 stereo
     BlockSmoother drive, topBoost, stageCutoff, powerGain, powerCube, outputGain;
     BlockSmoother bias;       // moves all the time, and slowly
     float openLimit = 2.0f;   // of the power stage's input, as long as its curve allows it

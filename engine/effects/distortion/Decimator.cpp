@@ -70,12 +70,9 @@ void Decimator::setParameter(int32_t index, float value) {
         case BitDepth:
             levels.set(std::exp(15.942f * value * value));
             return;
-        case Clip: {
-            const float gain = std::exp(4.605f * value);
-            clipGain.set(gain);
-            clipScale.set(gain > 4.0f ? 0.125f : 0.5f / gain);
+        case Clip:
+            clipGain.set(std::exp(4.605f * value));
             return;
-        }
         case Rectify:
             rectify.set((value * value - value) * 0.66667f + value);
             return;
@@ -142,7 +139,7 @@ void Decimator::beginLfo() {
 void Decimator::beginBlock() {
     beginLfo();
     const bool gainMoves = clipGain.beginChange(smoothingCoefficient);
-    beginSmoothers(smoothingCoefficient, mix, rectify, clipScale, levels);
+    beginSmoothers(smoothingCoefficient, mix, rectify, levels);
     isClipping = gainMoves || clipGain.getTarget() > 1.01f || getParameter(Noise) > 0.1f;
 }
 
@@ -158,7 +155,7 @@ inline void Decimator::drawNoise(float gains[2]) const {
 inline float Decimator::makeLevel(float x, float gain, float scale) const {
     if (isClipping) {
         x *= gain;
-        x = (std::fabs(x + 1.0f) - std::fabs(x - 1.0f)) * clipScale.get();
+        x = (std::fabs(x + 1.0f) - std::fabs(x - 1.0f)) * std::max(0.5f / clipGain.get(), 0.125f);
     }
     const float step = levels.get() < 4.0f ? 0.25f : 1.0f / levels.get();
     const float level = (std::trunc(scale * levels.get() * x + rounding) - rounding) * step;
@@ -219,7 +216,7 @@ void Decimator::rest(int32_t frames) {
     beginLfo();
     lfo.skip(frames);
     peak = loudness = 0.0f;
-    snapSmoothers(mix, rectify, clipGain, clipScale, levels);
+    snapSmoothers(mix, rectify, clipGain, levels);
 }
 
 void Decimator::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
@@ -227,7 +224,7 @@ void Decimator::render(float** in, float** out, int32_t frames, int32_t* flags, 
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         const float input[2] = {in[0][i], in[1][i]};
-        for (BlockSmoother* smoother : {&clipGain, &clipScale, &rectify, &levels}) smoother->next();
+        for (BlockSmoother* smoother : {&clipGain, &rectify, &levels}) smoother->next();
         const float amount = mix.next();
         float wet[2];
         if (isSmooth) {

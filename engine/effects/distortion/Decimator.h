@@ -76,7 +76,7 @@ private:
     void holdPlain(const float* input, float* wet);
     void holdSmoothly(const float* input, float* wet);
 
-    BlockSmoother mix, rectify, clipGain, clipScale;
+    BlockSmoother mix, rectify, clipGain;
     BlockSmoother levels;   // between 0 and 1
     float rounding = 0.0f;  // which way values between two levels go
     bool isClipping = false;

@@ -27,6 +27,9 @@ void VocoderBands::arrange(const Layout& layout) {
             for (int32_t i = 0; i < 2; ++i) filters[i].low[lane] = filters[i].band[lane] = 0.0f;
         group.envelope[lane] = 0.0f;
     }
+    if (layout.damping > damping) soften(damping / layout.damping);
+    if (layout.count < count)  // fewer bands are louder ones
+        for (Group& group : groups) group.envelope *= float(layout.count) / float(count);
     count = layout.count;
     damping = layout.damping;
     attack = layout.attack;
@@ -38,6 +41,19 @@ void VocoderBands::arrange(const Layout& layout) {
         const float angle = byRatio + (byDistance - byRatio) * layout.linearity;
         groups[band / 4].carrierCutoff[band % 4] = cutoffAt(angle, damping);
         groups[band / 4].voiceCutoff[band % 4] = cutoffAt(std::min(angle * layout.voiceRatio, 6.0f), damping);
+    }
+}
+
+// The less a band resonates, the quieter it is. What still rings would be heard as a burst.
+void VocoderBands::soften(float gain) {
+    for (Group& group : groups) {
+        for (TwoPole<Float4>* filters : {group.carrier, group.voice}) {
+            for (int32_t i = 0; i < 2; ++i) {
+                filters[i].low *= gain;
+                filters[i].band *= gain;
+            }
+        }
+        group.envelope *= gain;
     }
 }
 

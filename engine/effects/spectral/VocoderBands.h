@@ -33,6 +33,7 @@ private:
         Float4 envelope{};
     };
 
+    void soften(float gain);
     static Float4 passBand(TwoPole<Float4> (&filters)[2], float x, Float4 cutoff, Float4 damping);
 
     Group groups[maxCount / 4];

@@ -193,5 +193,37 @@ TEST_P(MovedKnobs, AreNoLouderUnderDrumsThanEitherSide) {
     });
 }
 
+// Under a steady tone, where nothing hides a burst.
+TEST(JumpingKnobs, DontBurst) {
+    constexpr struct {
+        const char *effect, *key;
+        float from, to;
+        double hz;
+    } cases[] = {{"AmpSimulator", "Stereo", 1.0f, 0.0f, 50.0},
+                 {"AnimatedReverb", "LowCut", 0.0f, 1.0f, 40.0},
+                 {"Decimator", "Clip", 0.0f, 1.0f, 130.0},
+                 {"DeEsserPro", "DetectFreq", 0.0f, 1.0f, 600.0},
+                 {"Vocoder", "Resonance", 1.0f, 0.0f, 130.0}};
+    for (const auto& [type, key, from, to, hz] : cases) {
+        EffectOnBench effect(type, {{key, from}});
+        if (effect->findParameter("Audition", 0) >= 0) effect.set("Audition", 1.0f);
+        double time = 0.0;
+        const auto loudest = [&](size_t frames) {
+            Stereo tone(frames);
+            for (size_t i = 0; i < frames; ++i, time += 1.0 / 44100.0) {
+                tone.left[i] = 0.3f * float(std::sin(2.0 * std::numbers::pi * hz * time));
+                tone.right[i] = 0.3f * float(std::cos(2.0 * std::numbers::pi * hz * time));
+            }
+            return loudestOf(effect.render(tone));
+        };
+        loudest(44100);
+        const float before = loudest(22050);
+        effect.set(key, to);
+        const float moving = loudest(22050);
+        loudest(44100);
+        EXPECT_LT(moving, 1.3f * std::max(before, loudest(22050)) + 0.01f) << type << ", " << key;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Effects, MovedKnobs, testing::ValuesIn(everyEffect()),
                          [](const auto& name) { return std::string(name.param); });
