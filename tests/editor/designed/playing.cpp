@@ -78,6 +78,31 @@ TEST_F(DesignedEditor, AltClickOnAKnobOrItsNumberGivesTheDefaultOfTheChosenEffec
     EXPECT_EQ(count, 2);
 }
 
+TEST_F(DesignedEditor, AClickTurnsEverySwitchOfAnEffectOnAndOff) {
+    showView("Effects");
+    std::ptrdiff_t count = 0, due = 0;
+    for (int type = 1; type < H3M::SlotEffects::typeCount; ++type) {
+        due += std::ranges::count_if(H3M::SlotEffects::describe()[size_t(type)], [](const auto& value) {
+            return value.type->getStepCount() == 1 && value.type->formatValue(0.0f) == "Off";
+        });
+        chooseEffect(0, type);
+        EXPECT_EQ(staleTexts(), "");
+        for (const PlacedControl& control : controlsInSight()) {
+            const int index = control.parameterIndex();
+            if (!control.as<ConnectableButtonData>() || index <= VO6::FxA) continue;
+            const float before = parameter(index).getValue();
+            for (const float due : {1.0f - before, before}) {
+                window.click(*control.component);
+                EXPECT_TRUE(playUntil([&] { return parameter(index).getValue() == due; }))
+                    << H3M::SlotEffects::types[type].name << " " << index;
+            }
+            ++count;
+        }
+    }
+    EXPECT_GT(due, 0);
+    EXPECT_EQ(count, due);
+}
+
 TEST_F(DesignedEditor, TypedNumbersMeanWhatTheySay) {
     struct Case {
         const char *view, *effect, *name, *shown, *typed, *due;
