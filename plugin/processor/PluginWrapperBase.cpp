@@ -228,6 +228,10 @@ void PluginWrapperBase::getStateInformation(juce::MemoryBlock& state) {
     session.presetName = preset.name.toStdString();
     session.presetBank =
         preset.index < 0 ? std::string() : getPresetList()[size_t(preset.index)].bank.toStdString();
+    const HostParameters::Change change = parameters.lastChange;  // since the timer has shown the last one
+    session.isPresetModified = change == HostParameters::Change::None
+                                   ? facade.presetModified.get()
+                                   : change == HostParameters::Change::Edit;
     std::vector<float> values;
     for (int32_t index = 0; index < parameters.size(); ++index) values.push_back(parameters.get(index));
     for (int32_t index = 0; index < parameters.size(); ++index) {
@@ -247,6 +251,7 @@ void PluginWrapperBase::setStateInformation(const void* data, int size) {
     setLastLoadResult(applyState(result, false));
     if (getLastLoadResult() != LoadStatus::Valid) return;
     const SessionState& session = result.state;
+    if (session.isPresetModified) parameters.lastChange = HostParameters::Change::Edit;
     restorePreset(decodeText(session.presetName),
                   session.presetBank ? std::optional(decodeText(*session.presetBank)) : std::nullopt);
     // The wrapper sets the present program again, which must be one of those that the host knows.

@@ -61,6 +61,7 @@ LoadStatus readValues(std::string_view text, std::string_view product, std::stri
     if (*version > parseVersion(ownVersion)) return LoadStatus::NewerVersion;
 
     if (const H3XmlNode* const bank = root->find("bank")) state.presetBank = bank->text.value_or("");
+    state.isPresetModified = textOf(*root, "modified") == "1";
     for (const H3XmlNode& element : root->children) {
         if (element.nameIs("Choice"))
             state.choices.emplace_back(textOf(element, "key"), textOf(element, "name"));
@@ -82,6 +83,7 @@ std::vector<uint8_t> writeSessionState(const SessionState& state, std::string_vi
     root.addAttribute("product", std::string(product));
     root.addAttribute("version", std::string(version));
     if (state.presetBank) root.addAttribute("bank", *state.presetBank);
+    if (state.isPresetModified) root.addAttribute("modified", "1");
     root.addAttribute("count", std::to_string(state.values.size()));
     for (const auto& [key, value] : state.values) {
         H3XmlNode& element = root.add("P");

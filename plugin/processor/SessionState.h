@@ -21,6 +21,7 @@ struct SessionState {
     std::vector<std::pair<std::string, std::string>> choices = {};
     // Presets of different banks may have the same name. Empty: it lay in none; none: the session is older.
     std::optional<std::string> presetBank = {};
+    bool isPresetModified = false;  // the values differ from those of the preset
 };
 
 std::vector<uint8_t> writeSessionState(const SessionState& state, std::string_view product,

@@ -145,8 +145,12 @@ TEST_F(Plugin, APresetIsModifiedUntilItIsSavedOrAnotherIsLoaded) {
     EXPECT_FALSE(isModified());
     parameter("Level").setValue(0.5f);
     EXPECT_TRUE(isModified());
+    juce::MemoryBlock song;
+    plugin->getStateInformation(song);
     plugin->setCurrentProgram(1);
     EXPECT_FALSE(isModified());
+    plugin->setStateInformation(song.getData(), int(song.getSize()));
+    EXPECT_TRUE(isModified());
 }
 
 TEST_F(Plugin, TextsAreTheEngines) {
