@@ -69,7 +69,8 @@ public:
 
 private:
     // Of H(z) = (b0 + b1/z + b2/z^2) / (1 + a1/z + a2/z^2). A one-pole section keeps its coefficient in b1.
-    struct Coefficients {
+    // Aligned, or GCC loads the last one together with what has just been stored behind it, which stalls.
+    struct alignas(16) Coefficients {
         float b0 = 0.0f, b1 = 0.0f, b2 = 0.0f, a1 = 0.0f, a2 = 0.0f;
     };
     struct State {
