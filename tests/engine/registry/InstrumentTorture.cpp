@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "engine/core/Noise.h"
 #include "engine/registry/DspRegistry.h"
 #include "engine/voices/H3DREXVoiceManagedInterface.h"
 #include "tests/support/InstrumentOnBench.h"
@@ -111,6 +112,24 @@ TEST_P(InstrumentTorture, EndsItsNotesAfterKeysWereRepeatedAndVoicesStolen) {
         expectSound(bench.render(12000), "in the release");
     EXPECT_EQ(bench.reportedVoices(), 0);
     EXPECT_EQ(bench.voices(), 0);
+}
+
+TEST_P(InstrumentTorture, SoundsLikeANewOneAfterAChangeOfSampleRate) {
+    auto used = InstrumentOnBench::withContent(GetParam()),
+         fresh = InstrumentOnBench::withContent(GetParam(), 96000.0f);
+    used.host.context.setSampleRate(96000.0f);
+    Stereo outputs[2];
+    for (InstrumentOnBench* bench : {&used, &fresh}) {
+        if (bench == &fresh)
+            for (int32_t index = 0; index < fresh.dsp->getParameterCount(false); ++index)
+                fresh.setParameter(index, fresh.dsp->getParameter(index));
+        bench->dsp->prepare(&bench->host.context);
+        bench->idle();
+        setWhiteNoiseState(1);
+        for (const int32_t key : {36, 60}) bench->noteOn(key);
+        outputs[bench == &fresh] = bench->render(48000);
+    }
+    EXPECT_TRUE(outputs[0].left == outputs[1].left && outputs[0].right == outputs[1].right);
 }
 
 GTEST_ALLOW_UNINSTANTIATED_PARAMETERIZED_TEST(InstrumentTorture);

@@ -162,6 +162,23 @@ TEST_P(Torture, ResetsWhenPreparedAgain) {
     EXPECT_TRUE(outputs[0].left == outputs[1].left && outputs[0].right == outputs[1].right);
 }
 
+// A DAW changes the rate of a plug-in that is open. Whatever depends on it is derived again from the
+// parameters.
+TEST_P(Torture, SoundsLikeANewOneAfterAChangeOfSampleRate) {
+    EffectOnBench effect(GetParam()), fresh(GetParam(), {}, 96000.0f);
+    effect.context.setSampleRate(96000.0f);
+    Stereo outputs[2];
+    for (EffectOnBench* bench : {&effect, &fresh}) {
+        if (bench == &fresh)
+            for (int32_t index = 0; index < fresh->getParameterCount(true); ++index)
+                fresh.setParameter(index, fresh->getParameter(index));
+        (*bench)->prepare(&bench->context);
+        setWhiteNoiseState(1);
+        outputs[bench == &fresh] = bench->render(noiseSignal(22050));
+    }
+    EXPECT_TRUE(outputs[0].left == outputs[1].left && outputs[0].right == outputs[1].right);
+}
+
 TEST_P(Torture, EndsItsTailAndForgetsNaNsWhenReset) {
     EffectOnBench effect(GetParam());
     effect.render(noiseSignal(8192));
