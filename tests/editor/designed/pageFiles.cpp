@@ -89,7 +89,8 @@ TEST_F(DesignedEditor, APressAtTheCentreOfSomeControlWritesEveryParameter) {
         EXPECT_EQ(staleTexts(), "");
         tryView();
     }
-    EXPECT_EQ(int(written.size()), plugin->getParameters().size());
+    for (int index = 0; index < plugin->getParameters().size(); ++index)
+        EXPECT_TRUE(written.contains(index)) << "no control for " << parameter(index).getName(100);
 }
 
 TEST_F(DesignedEditor, NoTextIsWiderThanItsLabel) {
