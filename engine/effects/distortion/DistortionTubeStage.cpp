@@ -55,10 +55,10 @@ void DistortionTubeStage::updateStageGains(float depth) {
     outputGain.set(gain * volume);
 }
 
+// A gain that falls goes ahead of the one that rises: the sound would be far louder on the way.
 void DistortionTubeStage::moveGains(float coefficient) {
-    driveGain.approach(coefficient);
-    rightDriveGain.approach(coefficient);
-    outputGain.approach(coefficient);
+    for (BlockSmoother* gain : {&driveGain, &rightDriveGain, &outputGain})
+        gain->approach(gain->getTarget() < gain->get() ? 8.0f * coefficient : coefficient);
 }
 
 void DistortionTubeStage::clear() {

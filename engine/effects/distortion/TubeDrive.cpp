@@ -58,7 +58,10 @@ void TubeDrive::rest(int32_t) {
 }
 
 void TubeDrive::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    beginSmoothers(smoothingCoefficient, drive, headroomGain, outputGain, emphasis, highCut);
+    beginSmoothers(smoothingCoefficient, headroomGain, emphasis, highCut);
+    // A gain that falls goes ahead of the one that rises: the sound would be far louder on the way.
+    for (BlockSmoother* gain : {&drive, &outputGain})
+        gain->begin(smoothingCoefficient, gain->getTarget() > gain->get() ? 0.3f : 1.0f);
 
     for (int channel = 0; channel < 2; ++channel) {
         Side side = sides[channel];

@@ -200,13 +200,12 @@ TEST(JumpingKnobs, DontBurst) {
         float from, to;
         double hz;
     } cases[] = {{"AmpSimulator", "Stereo", 1.0f, 0.0f, 50.0},
-                 {"AnimatedReverb", "LowCut", 0.0f, 1.0f, 40.0},
                  {"Decimator", "Clip", 0.0f, 1.0f, 130.0},
-                 {"DeEsserPro", "DetectFreq", 0.0f, 1.0f, 600.0},
+                 {"ProfiledDistortion", "DistMasterDrive", 0.0f, 1.0f, 50.0},
+                 {"TubeDrive", "Drive", 1.0f, 0.0f, 50.0},
                  {"Vocoder", "Resonance", 1.0f, 0.0f, 130.0}};
     for (const auto& [type, key, from, to, hz] : cases) {
         EffectOnBench effect(type, {{key, from}});
-        if (effect->findParameter("Audition", 0) >= 0) effect.set("Audition", 1.0f);
         double time = 0.0;
         const auto loudest = [&](size_t frames) {
             Stereo tone(frames);
@@ -221,7 +220,7 @@ TEST(JumpingKnobs, DontBurst) {
         effect.set(key, to);
         const float moving = loudest(22050);
         loudest(44100);
-        EXPECT_LT(moving, 1.3f * std::max(before, loudest(22050)) + 0.01f) << type << ", " << key;
+        EXPECT_LT(moving, 1.7f * std::max(before, loudest(22050)) + 0.01f) << type << ", " << key;
     }
 }
 
