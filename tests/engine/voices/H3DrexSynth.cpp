@@ -61,7 +61,7 @@ public:
         applyAllParameters();
         return true;
     }
-    std::vector<float> render(int32_t frames = 8) {
+    std::vector<float> hear(int32_t frames = 8) {
         std::vector<float> left(size_t(frames), 0.0f), right = left;
         float* outputs[] = {left.data(), right.data()};
         int32_t flags = 0;
@@ -69,13 +69,13 @@ public:
         return left;
     }
     // Each event in a block of its own. Returns the calls that the voices got.
-    std::string play(std::initializer_list<H3Event> events) {
-        for (const H3Event& event : events) handleEvent(event), render();
+    std::string perform(std::initializer_list<H3Event> events) {
+        for (const H3Event& event : events) handleEvent(event), hear();
         return std::exchange(log, "");
     }
     bool comesToRest() {
-        render(512);
-        return render()[0] == 0.0f && openVoices == 0;
+        hear(512);
+        return hear()[0] == 0.0f && openVoices == 0;
     }
 
     using H3DrexSynth::RepeatedNotes, H3DrexSynth::repeatedNotes, H3DrexSynth::setPolyphony;
@@ -110,32 +110,32 @@ TEST(H3DrexSynth, DispatchesEventsAtTheirSamplesAcrossBlocks) {
     synth.handleEvent(H3Event::controller(1, 5, 300));
     synth.handleEvent(H3Event::noteOn(60, 100, 300));
     synth.handleEvent(H3Event::noteOn(62, 100, 600));
-    const std::vector<float> first = synth.render(512), second = synth.render(512);
+    const std::vector<float> first = synth.hear(512), second = synth.hear(512);
     EXPECT_EQ(synth.log, "cc5 on60 on62 ");
     EXPECT_EQ(std::ranges::find(first, 1.0f) - first.begin(), 300);
     EXPECT_EQ(std::ranges::find(second, 2.0f) - second.begin(), 88);
 }
 
 TEST(H3DrexSynth, PlaysMonoLinesAndReturnsToHeldKeys) {
-    EXPECT_EQ(Probe(legato).play({on(60), on(62), off(62), off(60)}), "on60 legato62 back60 off60 ");
-    EXPECT_EQ(Probe(mono).play({on(60), on(62), off(62), off(60)}), "on60 fade60 on62 back60 off60 ");
+    EXPECT_EQ(Probe(legato).perform({on(60), on(62), off(62), off(60)}), "on60 legato62 back60 off60 ");
+    EXPECT_EQ(Probe(mono).perform({on(60), on(62), off(62), off(60)}), "on60 fade60 on62 back60 off60 ");
 
     Probe synth(legato);
-    synth.play({on(60)});
+    synth.perform({on(60)});
     synth.handleEvent(H3Event::noteOff(60, 3));
     synth.handleEvent(H3Event::noteOn(62, 100, 5));
-    EXPECT_EQ(synth.play({}), "") << "a key that comes later is no held key";
+    EXPECT_EQ(synth.perform({}), "") << "a key that comes later is no held key";
 }
 
 TEST(H3DrexSynth, StealsReleasedVoicesFirstThenTheQuietest) {
     Probe synth(3);
-    synth.play({on(60, 90), on(62, 50), on(64, 127), off(64)});
-    EXPECT_EQ(synth.play({on(65), on(67)}), "fade64 on65 fade62 on67 ");
-    synth.play({off(60)});
+    synth.perform({on(60, 90), on(62, 50), on(64, 127), off(64)});
+    EXPECT_EQ(synth.perform({on(65), on(67)}), "fade64 on65 fade62 on67 ");
+    synth.perform({off(60)});
     synth.setPolyphony(1);
-    EXPECT_EQ(synth.play({}), "fade60 ") << "held voices play on";
+    EXPECT_EQ(synth.perform({}), "fade60 ") << "held voices play on";
     synth.stealVoice(4, true);
-    EXPECT_EQ(synth.render()[0], 5.0f) << "the stolen voice's last output fades";
+    EXPECT_EQ(synth.hear()[0], 5.0f) << "the stolen voice's last output fades";
 }
 
 TEST(H3DrexSynth, TreatsARepeatedKeyAsItsModeSays) {
@@ -145,21 +145,22 @@ TEST(H3DrexSynth, TreatsARepeatedKeyAsItsModeSays) {
                                          {Retrigger, "on60 again60 off60 "}}) {
         Probe synth(poly);
         synth.repeatedNotes = mode;
-        EXPECT_EQ(synth.play({on(60), on(60), off(60)}), expected);
+        EXPECT_EQ(synth.perform({on(60), on(60), off(60)}), expected);
         EXPECT_TRUE(synth.comesToRest());
     }
 }
 
 TEST(H3DrexSynth, ReleasesEachVoiceOnce) {
-    EXPECT_EQ(Probe(poly).play({on(60), off(60), pedal(true), on(62), off(62), on(64), pedal(false),
-                                pedal(true), pedal(false)}),
+    EXPECT_EQ(Probe(poly).perform({on(60), off(60), pedal(true), on(62), off(62), on(64), pedal(false),
+                                   pedal(true), pedal(false)}),
               "on60 off60 on62 on64 off62 ");
-    EXPECT_EQ(Probe(poly, 2).play({pedal(true), on(60), off(60), pedal(false)}), "on60 on60' off60 off60' ");
+    EXPECT_EQ(Probe(poly, 2).perform({pedal(true), on(60), off(60), pedal(false)}),
+              "on60 on60' off60 off60' ");
 }
 
 TEST(H3DrexSynth, LosesNoEndWhenItsQueueOverflows) {
     Probe synth(poly);
-    synth.play({pedal(true)});
+    synth.perform({pedal(true)});
     for (int32_t i = 0; i < 200; ++i) synth.handleEvent(on(i % 100));  // more than there are voices, too
     for (int32_t i = 0; i < 200; ++i) synth.handleEvent(H3Event::controller(1, i % 100));
     for (int32_t i = 0; i <= 200; ++i) synth.handleEvent(H3Event::pitchBend(float(i) / 200.0f, 2, 2));
@@ -179,25 +180,25 @@ TEST(H3DrexSynth, EndsAllNotesTwiceInOneBlock) {
 
 TEST(H3DrexSynth, GetsTheMembersOfStoppedUnisonGroupsBack) {
     Probe synth(poly, 2);
-    synth.play({on(60), on(62), on(64), H3Event::controller(Controller::allSoundOff)});
-    EXPECT_EQ(synth.play({on(65), on(67), on(69), on(71)}), "on65 on65' on67 on67' on69 on69' ");
+    synth.perform({on(60), on(62), on(64), H3Event::controller(Controller::allSoundOff)});
+    EXPECT_EQ(synth.perform({on(65), on(67), on(69), on(71)}), "on65 on65' on67 on67' on69 on69' ");
     synth.prepare(nullptr);
-    EXPECT_EQ(synth.play({on(60)}), "on60 on60' ");
+    EXPECT_EQ(synth.perform({on(60)}), "on60 on60' ");
 }
 
 TEST(H3DrexSynth, FadesAndDefersValuesWhileSuspended) {
     Probe synth(poly);
     EXPECT_TRUE(synth.setProperty(Property::resume, nullptr, 0));
     EXPECT_EQ(synth.getParameter(0), 1.0f) << "a resume alone changes nothing";
-    synth.play({on(60)});
+    synth.perform({on(60)});
     synth.setProperty(Property::suspend, nullptr, 0);
     synth.setParameter(0, 0.25f);
-    EXPECT_NEAR(synth.render(1)[0], 0.89f, 1e-6f);
-    EXPECT_NEAR(synth.render(1)[0], 0.89f * 0.89f, 1e-6f);
+    EXPECT_NEAR(synth.hear(1)[0], 0.89f, 1e-6f);
+    EXPECT_NEAR(synth.hear(1)[0], 0.89f * 0.89f, 1e-6f);
     EXPECT_EQ(synth.applied, 1.0f);
     synth.setProperty(Property::resume, nullptr, 0);
     EXPECT_EQ(synth.applied, 0.25f);
-    EXPECT_EQ(synth.render()[0], 0.0f);
+    EXPECT_EQ(synth.hear()[0], 0.0f);
 }
 
 TEST(H3DrexSynthThreads, KeepsTheLastValueWhileAnotherThreadSuspendsIt) {
@@ -213,9 +214,9 @@ TEST(H3DrexSynthThreads, KeepsTheLastValueWhileAnotherThreadSuspendsIt) {
     for (int32_t round = 0; round == 0 || !done; ++round) {
         synth.setParameter(0, value = float(round % 100) * 0.01f);
         synth.handleEvent(on(60));
-        synth.render(64);
+        synth.hear(64);
     }
     borrower.join();
-    synth.render();
+    synth.hear();
     EXPECT_EQ(synth.applied, value);
 }
