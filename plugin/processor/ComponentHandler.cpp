@@ -1,5 +1,7 @@
 #include "plugin/processor/ComponentHandler.h"
 
+#include <chrono>
+
 namespace Zel {
 
 using Steinberg::Vst::IEditController;
@@ -24,13 +26,16 @@ Steinberg::tresult ComponentHandler::restartComponent(Steinberg::int32 flags) {
 
 void ComponentHandler::passRequestsOn() {
     const Steinberg::int32 flags = requests.exchange(0);
-    if (const Steinberg::IPtr<IComponentHandler> present = host; present && flags != 0)
-        present->restartComponent(flags);
+    const Steinberg::IPtr<IComponentHandler> present = host;
+    if (present && flags != 0) present->restartComponent(flags);
 }
 
 Steinberg::uint32 ComponentHandler::release() {
     const Steinberg::uint32 left = --references;
-    if (left == 0) host = nullptr;
+    if (left == 0) {
+        const std::unique_lock lock(reporting, std::chrono::seconds(1));  // it may wait for this thread
+        host = nullptr;
+    }
     return left;
 }
 

@@ -5,6 +5,7 @@
 #include <pluginterfaces/vst/ivsteditcontroller.h>
 
 #include <atomic>
+#include <mutex>
 
 namespace Zel {
 
@@ -13,12 +14,15 @@ namespace Zel {
 // requests wait here until the host is called anyway; all else goes straight on.
 class ComponentHandler final : public Steinberg::Vst::IComponentHandler {
 public:
+    // The host may let go of it on another thread than the one that reports.
+    explicit ComponentHandler(std::recursive_timed_mutex& reporting) : reporting(reporting) {}
+
     // The wrapper's controller is one of the plug-in's listeners. It lets the host take its handler away at
     // any time.
     void insertInto(juce::AudioProcessorListener& wrapper, Steinberg::FUnknown* handlerOfHost);
     void removeFrom(juce::AudioProcessorListener& wrapper);
 
-    void passRequestsOn();
+    void passRequestsOn();  // while reporting
 
     using Status = Steinberg::tresult;
     using ParameterId = Steinberg::Vst::ParamID;
@@ -37,6 +41,7 @@ public:
     }
 
 private:
+    std::recursive_timed_mutex& reporting;
     Steinberg::IPtr<IComponentHandler> host;  // null unless the wrapper uses this
     std::atomic<Steinberg::uint32> references = 0;
     std::atomic<Steinberg::int32> requests = 0;  // a bit for each kind

@@ -19,7 +19,7 @@ constexpr uint32_t echoInBlocks = 8;
 
 HostLink::HostLink(juce::AudioProcessor& plugin, int32_t parameterCount)
     : plugin(plugin),
-      componentHandler(std::make_unique<ComponentHandler>()),
+      componentHandler(std::make_unique<ComponentHandler>(reporting)),
       lastReports(new Report[size_t(parameterCount)]) {}
 
 HostLink::~HostLink() = default;

@@ -76,8 +76,8 @@ private:
     bool isEchoOfReport(int32_t parameter, float value);
 
     juce::AudioProcessor& plugin;
-    const std::unique_ptr<ComponentHandler> componentHandler;
     std::recursive_timed_mutex reporting;
+    const std::unique_ptr<ComponentHandler> componentHandler;
     std::atomic<uint32_t> listenerCameAt = 0;  // this and all times in milliseconds
 
     std::mutex changing;  // guards these two
