@@ -139,7 +139,7 @@ TEST_F(PatchEditing, NotifiesNewPartsOfTheSongPosition) {
     EXPECT_EQ(part(1).lastEvent().bend, -1.0f);
 }
 
-TEST_F(PatchEditing, ANewPartsBendRangeIsPosted) {
+TEST_F(PatchEditing, OnlyANewPartSetsTheBendRange) {
     struct Bender final : Probe {
         using Probe::Probe;
         bool prepare(H3ProcessContext* newContext) override {
@@ -148,11 +148,20 @@ TEST_F(PatchEditing, ANewPartsBendRangeIsPosted) {
         }
     };
     addDspType("ProbeBender", create<Bender>, DspKind::Instrument);
+    const auto range = [&] { return std::lround(24.0f * patch->getParameter(PatchParameter::BendRangeUp)); };
     load("<H3Part Type='Probe'/>");
     EXPECT_TRUE(patch->insertPart(0, "<H3Part Type='ProbeBender'/>", true));
-    EXPECT_FLOAT_EQ(patch->getParameter(PatchParameter::BendRangeUp), 0.1f);
+    EXPECT_EQ(range(), 2);
     render();
-    EXPECT_EQ(patch->getParameter(PatchParameter::BendRangeUp), 0.5f);
+    EXPECT_EQ(range(), 12);
+
+    patch->setParameter(PatchParameter::BendRangeUp, 7.0f / 24.0f);
+    patch->setPartParameterByIndex(0, PartSwitch::mute, 1.0f);
+    for (int32_t block = 0; block < 100; ++block) render();
+    patch->idle();  // resets it
+    EXPECT_EQ(part(0).prepareCount, 2);
+    render();
+    EXPECT_EQ(range(), 7);
 }
 
 TEST_F(PatchEditingThreads, GoOnWhileAudioPlays) {
