@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Zel::H3M {
 
@@ -81,6 +82,9 @@ void H3DrexSynth::resume() {
 // Values that were deferred while `resume` was already at work.
 void H3DrexSynth::applyDeferredValues() {
     suspension.takeDeferred([this](int32_t index, float value) { setAndApply(index, value); });
+    for (const BendDirection direction : {BendDirection::Up, BendDirection::Down})
+        if (int32_t& range = deferredBendRanges[int(direction)]; range >= 0)
+            owner->setBendRange(direction, std::exchange(range, -1));
 }
 
 void H3DrexSynth::setParameter(int32_t index, float value) {
@@ -106,7 +110,11 @@ void H3DrexSynth::applyAllParameters() {
 }
 
 void H3DrexSynth::passBendRange(BendDirection direction, int32_t semitones) {
-    if (isPrepared && owner) owner->setBendRange(direction, semitones);
+    if (!isPrepared || !owner) return;
+    if (suspension.isOn())
+        deferredBendRanges[int(direction)] = semitones;
+    else
+        owner->setBendRange(direction, semitones);
 }
 
 void H3DrexSynth::idle() {

@@ -185,6 +185,7 @@ private:
     bool isApplyingAll = false;
     std::atomic<bool> isLoadingDocument = false;  // orders nothing; `resume` reads it on its own thread
     Suspension suspension;
+    int32_t deferredBendRanges[2] = {-1, -1};  // semitones, for the patch: it isn't suspended
 };
 
 }  // namespace Zel::H3M

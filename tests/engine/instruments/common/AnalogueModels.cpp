@@ -4,6 +4,7 @@
 #include <random>
 
 #include "engine/core/Noise.h"
+#include "engine/voices/H3DrexSynth.h"
 #include "tests/support/SynthOnBench.h"
 
 using namespace Zel::H3M;
@@ -115,6 +116,18 @@ TEST(AnalogueModelsInAPatch, GiveItTheirBendRangesButNotWhileItIsSaved) {
         synth.play(1);
         EXPECT_EQ(synth.patch->getParameter(PatchParameter::BendRangeUp), 0.25f);
     }
+}
+
+// Any thread may resume an instrument, but only the audio side sets values in a patch.
+TEST(AnalogueModelsInAPatch, PassABendRangeOnAfterTheyResume) {
+    SynthOnBench synth("J106");
+    const float former = synth.patch->getParameter(PatchParameter::BendRangeUp);
+    synth.dsp->setProperty(Property::suspend, nullptr, 0);
+    synth.set("PitchBendUpRange", 1.0f);
+    synth.dsp->setProperty(Property::resume, nullptr, 0);
+    EXPECT_EQ(synth.patch->getParameter(PatchParameter::BendRangeUp), former);
+    synth.play(1);
+    EXPECT_EQ(synth.patch->getParameter(PatchParameter::BendRangeUp), 0.5f);
 }
 
 TEST(BendRanges, OfAPatchSurviveSavingAndLoading) {
