@@ -128,7 +128,7 @@ TEST_F(DesignedEditor, EveryViewIsPaintedWholeAtEveryScale) {
     EXPECT_EQ(staleTexts(), "");
     for (const int key : {48, 60, 64, 67}) midi.addEvent(juce::MidiMessage::noteOn(1, key, 0.9f), 0);
     const juce::Label& voices = *findDescendant<juce::Label>(control("Voices"));
-    EXPECT_TRUE(playUntil([&] { return voices.getText() == "4 voices"; }));
+    EXPECT_TRUE(playUntil([&] { return voices.getText() == "Voices: 4"; }));
     snapshotOf(*editor, "editor");  // for docs/editor.png
 
     chooseEffect(0, effectNamed("ParametricEQ"));

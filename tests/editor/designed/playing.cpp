@@ -243,7 +243,7 @@ TEST_F(DesignedEditor, TheMetersFollowANoteAndNothingIsRepaintedInSilence) {
     midi.addEvent(juce::MidiMessage::noteOn(1, 60, 1.0f), 0);
     midi.addEvent(juce::MidiMessage::noteOn(1, 64, 1.0f), 0);
     EXPECT_TRUE(playUntil([&] { return window.takeRepaintedArea().intersects(meter); }));
-    EXPECT_TRUE(playUntil([&] { return voices.getText() == "2 voices"; }));
+    EXPECT_TRUE(playUntil([&] { return voices.getText() == "Voices: 2"; }));
 }
 
 }  // namespace

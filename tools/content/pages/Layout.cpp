@@ -12,7 +12,7 @@ Definition output() {
     constexpr int levelWidth = 104, meterWidth = 160;
     const int levelX = output.width - levelWidth, meterX = levelX - 16 - meterWidth;
     output.add({valueLabel({meterX - 88, 10, 80, lineHeight}, Type::caption, Align::Right,
-                           "DisplayValue[%.0f voices]/Info/Named/Voices")
+                           "DisplayValue[Voices: %.0f]/Info/Named/Voices")
                     .named("Voices"),
                 wideDial({levelX, 0}, levelWidth, SmallKnob, parameter(VO6::Level)).named("Level")});
     for (const auto& [side, y] : {std::pair("Left", 11), std::pair("Right", 19)}) {
