@@ -48,17 +48,10 @@ void DistortionTubeStage::setLowPass(float hz, float q, float sampleRate, bool i
 void DistortionTubeStage::updateStageGains(float depth) {
     const float amount = depth * drive, cube = 1200.0f * amount * amount * amount;
     const bool isWrapped = mode == Wrapped;
-    driveGain.set(isWrapped ? 50.0f * amount + 1.0f : cube + 1.0f);
-    rightDriveGain.set(isWrapped ? 50.0f * amount + 1.0f : 1.157625f * cube + 1.0f);
-    float gain = 1.0f / driveGain.getTarget();
+    const float driven = isWrapped ? 50.0f * amount + 1.0f : cube + 1.0f;
+    float gain = 1.0f / driven;
     if (gain < threshold) gain = threshold * std::pow(gain / threshold, 1.0f / compensation);
-    outputGain.set(gain * volume);
-}
-
-// A gain that falls goes ahead of the one that rises: the sound would be far louder on the way.
-void DistortionTubeStage::moveGains(float coefficient) {
-    for (BlockSmoother* gain : {&driveGain, &rightDriveGain, &outputGain})
-        gain->approach(gain->getTarget() < gain->get() ? 8.0f * coefficient : coefficient);
+    targetGains = Float4{driven, isWrapped ? driven : 1.157625f * cube + 1.0f, gain * volume};
 }
 
 void DistortionTubeStage::clear() {
@@ -113,14 +106,14 @@ void DistortionTubeStage::shapeSides(float (&samples)[2], bool oversample, Curve
 
 void DistortionTubeStage::shape(float (&samples)[2], float blend, bool oversample) {
     const float amount = drive * blend, fade = std::min(5.0f * blend, 1.0f);
-    const float gain = driveGain.get(), level = outputGain.get();
+    const float gain = gains[Drive], level = gains[Output];
     switch (mode) {
         case BiTube:
             return shapeSides(samples, oversample, [&](Side&, float x, bool) {
                 return mixed(x, clipper.process((x + bias) * gain) * level, fade);
             });
         case Sine: {
-            const float rightGain = isRightDriven ? rightDriveGain.get() : gain;
+            const float rightGain = isRightDriven ? gains[RightDrive] : gain;
             return shapeSides(samples, oversample, [&](Side&, float x, bool isRight) {
                 const float now = isRight ? rightGain : gain;
                 return mixed(x, std::copysign(level, x) * fold(std::fabs(now * x)),
@@ -160,13 +153,6 @@ void DistortionTubeStage::shape(float (&samples)[2], float blend, bool oversampl
             return shapeSides(samples, oversample, [&](Side&, float x, bool isRight) {
                 return std::copysign(levels[isRight], x);
             });
-    }
-}
-
-void DistortionTubeStage::removeDc(float (&samples)[2], float coefficient) {
-    for (int i = 0; i < 2; ++i) {
-        sides[i].dc += (samples[i] - sides[i].dc) * coefficient;
-        samples[i] -= sides[i].dc;
     }
 }
 

@@ -3,8 +3,8 @@
 #include <cstdint>
 
 #include "engine/blocks/filters/Biquad.h"
+#include "engine/blocks/maths/Float4.h"
 #include "engine/blocks/shapers/SoftKneeClipper.h"
-#include "engine/blocks/smoothing/BlockSmoother.h"
 
 namespace Zel::H3M {
 
@@ -29,8 +29,13 @@ public:
     void setSoftness(float newSoftness);
     void setLowPass(float hz, float q, float sampleRate, bool isNeeded, bool reset);
     void updateStageGains(float depth);  // 0 to 1
-    void snapGains() { snapSmoothers(driveGain, rightDriveGain, outputGain); }
-    void moveGains(float coefficient);  // once per sample
+    void snapGains() { gains = targetGains; }
+    // Once per sample. A gain that falls goes ahead of the one that rises: the sound would be far louder on
+    // the way.
+    void moveGains(float coefficient) {
+        const Float4 speeds = targetGains < gains ? broadcast(8.0f * coefficient) : broadcast(coefficient);
+        gains += (targetGains - gains) * speeds;
+    }
     void moveBias(float coefficient);
     void settleDc(float blend);  // so that a bias doesn't thump when the sound resumes
     float getBias() const { return bias; }
@@ -39,7 +44,12 @@ public:
     // Audio, in place. blend, 0 to 1, brings in the drive and the curves.
     // Oversampling interpolates a point in between.
     void shape(float (&samples)[2], float blend, bool oversample);
-    void removeDc(float (&samples)[2], float coefficient);
+    void removeDc(float (&samples)[2], float coefficient) {
+        for (int i = 0; i < 2; ++i) {
+            sides[i].dc += (samples[i] - sides[i].dc) * coefficient;
+            samples[i] -= sides[i].dc;
+        }
+    }
     void filter(float (&samples)[2]) {
         if (hasLowPass) lowPass.processStereo(samples[0], samples[1], samples[0], samples[1]);
     }
@@ -61,7 +71,8 @@ private:
     float softness = 0.0f;
     SoftKneeClipper clipper;
     float bias = 0.0f;
-    BlockSmoother driveGain{1.0f}, rightDriveGain{1.0f}, outputGain{1.0f};
+    enum Gain : int32_t { Drive, RightDrive, Output };
+    Float4 gains = broadcast(1.0f), targetGains = broadcast(1.0f);  // by Gain
     bool hasLowPass = false;
     Biquad lowPass;
     Side sides[2];
