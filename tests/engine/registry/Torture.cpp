@@ -172,8 +172,8 @@ TEST_P(Torture, SoundsLikeANewOneAfterAChangeOfSampleRate) {
         if (bench == &fresh)
             for (int32_t index = 0; index < fresh->getParameterCount(true); ++index)
                 fresh.setParameter(index, fresh->getParameter(index));
+        setWhiteNoiseState(1);  // records begin anywhere in their turn
         (*bench)->prepare(&bench->context);
-        setWhiteNoiseState(1);
         outputs[bench == &fresh] = bench->render(noiseSignal(22050));
     }
     EXPECT_TRUE(outputs[0].left == outputs[1].left && outputs[0].right == outputs[1].right);
