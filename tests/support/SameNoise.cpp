@@ -1,0 +1,16 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Noise.h"
+
+namespace {
+
+// A test hears the same noise each time it runs, so that it can't fail by chance. Other threads than its own
+// have theirs.
+struct SameNoise final : testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override { Zel::H3M::setWhiteNoiseState(1); }
+};
+
+[[maybe_unused]] const bool listens =
+    (testing::UnitTest::GetInstance()->listeners().Append(new SameNoise), true);
+
+}  // namespace
