@@ -24,7 +24,7 @@ juce::Image decodePng(std::span<const uint8_t> bytes, const PictureMemory& memor
     if (!png_image_begin_read_from_memory(&png, bytes.data(), bytes.size())) return {};
 
     const bool hasAlpha = png.format & PNG_FORMAT_FLAG_ALPHA;
-    const juce::Image image =
+    juce::Image image =
         memory.makePicture(hasAlpha ? juce::Image::ARGB : juce::Image::RGB, png.width, png.height);
     if (!image.isValid()) return {};
     if (hasAlpha)

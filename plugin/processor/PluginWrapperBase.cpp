@@ -232,8 +232,8 @@ void PluginWrapperBase::getStateInformation(juce::MemoryBlock& state) {
     session.isPresetModified = change == HostParameters::Change::None
                                    ? facade.presetModified.get()
                                    : change == HostParameters::Change::Edit;
-    std::vector<float> values;
-    for (int32_t index = 0; index < parameters.size(); ++index) values.push_back(parameters.get(index));
+    std::vector<float> values(size_t(parameters.size()));
+    for (int32_t index = 0; index < parameters.size(); ++index) values[size_t(index)] = parameters.get(index);
     for (int32_t index = 0; index < parameters.size(); ++index) {
         session.values.emplace_back(parameters.getKey(index), values[size_t(index)]);
         if (const std::string_view choice = parameters.getChoice(index, values); !choice.empty())

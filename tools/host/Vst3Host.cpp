@@ -205,6 +205,7 @@ struct Vst3Host::Plugin {
     Owned<IComponent> component;
     Owned<IAudioProcessor> processor;
     Owned<IEditController> controller;
+    Owned<IConnectionPoint> connections[2];  // of both
     Owned<IPlugView> view;
     std::vector<std::string> programs;
     ParamID programParameter = kNoParamId;
@@ -242,8 +243,9 @@ Vst3Host::Vst3Host(int blockSize)
     make(plugin->controller, controllerClass, IEditController_iid);
     callbacks->controller = plugin->controller.get();
     plugin->controller->setComponentHandler(callbacks.get());
-    const auto one = query<IConnectionPoint>(*plugin->component, IConnectionPoint_iid);
-    const auto other = query<IConnectionPoint>(*plugin->controller, IConnectionPoint_iid);
+    auto& [one, other] = plugin->connections;
+    one = query<IConnectionPoint>(*plugin->component, IConnectionPoint_iid);
+    other = query<IConnectionPoint>(*plugin->controller, IConnectionPoint_iid);
     one->connect(other.get());
     other->connect(one.get());
     plugin->processor = query<IAudioProcessor>(*plugin->component, IAudioProcessor_iid);
@@ -273,10 +275,11 @@ Vst3Host::~Vst3Host() {
     closeEditor();
     plugin->processor->setProcessing(false);
     plugin->component->setActive(false);
-    const auto one = query<IConnectionPoint>(*plugin->component, IConnectionPoint_iid);
-    const auto other = query<IConnectionPoint>(*plugin->controller, IConnectionPoint_iid);
+    auto& [one, other] = plugin->connections;
     one->disconnect(other.get());
     other->disconnect(one.get());
+    one.reset();
+    other.reset();
     plugin->controller->terminate();
     plugin->component->terminate();
 }
@@ -389,6 +392,7 @@ void Vst3Host::openEditor() {
     XMapRaised(plugin->display, plugin->window);
     XSync(plugin->display, False);
     plugin->view->setFrame(callbacks.get());
+    // NOLINTNEXTLINE(performance-no-int-to-ptr): the standard hands over the window's number like this.
     plugin->view->attached(reinterpret_cast<void*>(plugin->window), kPlatformTypeX11EmbedWindowID);
 }
 

@@ -152,7 +152,7 @@ std::string findMistake(const H3XmlNode& document, H3ProcessContext& context) {
             if (value.isAttribute || value.nameIs("H3Assign")) continue;
             const int32_t index = dsp->findParameter(value.name.c_str(), 0);
             if (index < 0) return listParameters(*dsp, name, value.name);
-            const std::string mistake = checkValue(*dsp->getParameterInfo(index), value.text.value_or(""));
+            std::string mistake = checkValue(*dsp->getParameterInfo(index), value.text.value_or(""));
             if (!mistake.empty()) return mistake;
         }
     }

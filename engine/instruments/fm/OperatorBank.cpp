@@ -168,7 +168,8 @@ void OperatorBank::render(std::span<OperatorBank* const> banks, const FmAlgorith
 template <int32_t steps>
 void OperatorBank::renderVoice(const FmAlgorithm& algorithm, int32_t frames, Wave& top, Sound& sound) {
     alignas(32) Wave waves[topOperator];
-    const int32_t rows = needsSteps ? steps : 1;
+    int32_t rows = 1;
+    if (needsSteps) rows = steps;
     const uint8_t before = soundedBits;
     soundedBits = 0;
     for (int32_t index = topOperator; index >= 0; --index) {

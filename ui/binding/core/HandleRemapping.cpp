@@ -43,6 +43,7 @@ HandleRemapping::HandleRemapping(const HandleRemapping& parent, const HandleRema
     : HandleRemapping(parent) {
     patterns.insert(child.patterns.begin(), child.patterns.end());
     std::vector<std::pair<juce::String, juce::String>> added;
+    added.reserve(child.table.size());
     for (const auto& [key, target] : child.table)
         added.emplace_back(key, target.length() > maxHandleLength
                                     ? handleOfNothing

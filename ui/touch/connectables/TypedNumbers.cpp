@@ -41,7 +41,7 @@ NumericDisplayDataInputFilter::NumericDisplayDataInputFilter(const DataModelElem
 
 juce::String NumericDisplayDataInputFilter::filterNewText(juce::TextEditor& editor,
                                                           const juce::String& newInput) {
-    const juce::String input = newInput.replaceCharacter(',', '.').retainCharacters(allowedCharacters);
+    juce::String input = newInput.replaceCharacter(',', '.').retainCharacters(allowedCharacters);
     const juce::Range<int> selection = editor.getHighlightedRegion();
     const int start = selection.isEmpty() ? editor.getCaretPosition() : selection.getStart();
     const juce::String text = editor.getText().replaceSection(start, selection.getLength(), input);
@@ -68,7 +68,7 @@ bool NumericDisplayDataInputFilter::isInRange(const juce::String& text) const {
 }
 
 juce::String NumericDisplayDataInputFilter::completeText(const juce::String& typed) const {
-    const juce::String text = completeUnit(typed);
+    juce::String text = completeUnit(typed);
     if (isInRange(text)) return text;
     // A 5 that is typed over "2.50 kHz" can't mean 5 Hz.
     if (text != typed && isInRange(typed + shownUnit)) return typed + shownUnit;
