@@ -4,8 +4,8 @@
 
 namespace {
 
-// A test hears the same noise each time it runs, so that it can't fail by chance. Other threads than its own
-// have theirs.
+// A test hears the same noise each time it runs, and so never fails by chance. Threads that it starts have
+// noise of their own.
 struct SameNoise final : testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override { Zel::H3M::setWhiteNoiseState(1); }
 };
