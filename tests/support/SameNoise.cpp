@@ -4,7 +4,7 @@
 
 namespace {
 
-// A test hears the same noise each time it runs, and so never fails by chance. Threads that it starts have
+// A test hears the same noise each time it runs, and so never fails at random. Threads that it starts have
 // noise of their own.
 struct SameNoise final : testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override { Zel::H3M::setWhiteNoiseState(1); }
