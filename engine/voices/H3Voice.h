@@ -20,10 +20,14 @@ struct H3Voice {
     // Level before the first render: other voices are stolen first.
     static constexpr float unheard = 999999.875f;
 
+    // How much the voice matters; the lowest is stolen first. Loud notes that only the pedal holds matter
+    // less than soft keys that are down, and released ones less than both.
+    float rank() const { return float(state) + priority + level; }
+
     int32_t key = 0;
     int32_t state = VoiceState::playing;
-    float level = unheard;  // how much the voice matters to the instrument; the lowest is stolen first
-    float priority = 0.0f;
+    float level = unheard;  // how loud it is; only as fresh as the last render
+    float priority = 0.0f;  // of its patch and its instrument
     float loudness = 1.0f;  // 0..1, how audible it is
     float lastLeft = 0.0f;  // the last samples it put out
     float lastRight = 0.0f;

@@ -23,7 +23,7 @@ H3Voice* H3VoiceManager::allocateVoice(H3VoiceUser* user, Construct construct) {
     } else if (count > 0) {
         place = count - 1;
         for (int32_t i = count - 2; i >= 0; --i)
-            if (used[i]->level < used[place]->level) place = i;
+            if (used[i]->rank() < used[place]->rank()) place = i;
         slot = used[place]->poolIndex;
         used[place]->user->voiceReclaimed(used[place], nullptr);
     } else {
@@ -53,7 +53,7 @@ int32_t H3VoiceManager::setMaxVoices(int32_t newLimit) {
 H3Voice* H3VoiceManager::chooseVictim(H3Voice* first) {
     H3Voice* victim = first;
     for (H3Voice* voice = first; voice; voice = voice->userNext)
-        if (voice->state > VoiceState::ended && voice->level <= victim->level) victim = voice;
+        if (voice->state > VoiceState::ended && voice->rank() <= victim->rank()) victim = voice;
     return victim;
 }
 

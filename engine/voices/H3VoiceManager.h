@@ -31,7 +31,7 @@ public:
     int32_t getMaxVoices() const { return limit.load(std::memory_order_relaxed); }        // any
     int32_t getVoicesInUse() const { return usedCount.load(std::memory_order_relaxed); }  // any
 
-    // Of a user's list, the active voice with the lowest level, the older of
+    // Of a user's list, the active voice with the lowest rank, the older of
     // equal ones. Null for an empty list.
     static H3Voice* chooseVictim(H3Voice* first);
 

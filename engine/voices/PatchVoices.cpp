@@ -35,16 +35,16 @@ void PatchVoices::setMuteGroupPolyphony(int32_t group, int32_t newVoices) {
     if (group >= 1 && group <= muteGroupCount) groupPolyphony[group - 1] = newVoices;
 }
 
-// The quietest, where age counts against a voice.
+// The lowest in rank, where age counts against a voice.
 H3Voice* PatchVoices::chooseVictim() const {
     H3Voice* victim = voices;
     if (!victim) return nullptr;
-    float lowest = victim->level;
+    float lowest = victim->rank();
     float youth = 1.0f;
     for (H3Voice* voice = victim->patchNext; voice; voice = voice->patchNext, youth *= 0.9f) {
-        if (voice->state <= VoiceState::ended || voice->level + youth > lowest) continue;
+        if (voice->state <= VoiceState::ended || voice->rank() + youth > lowest) continue;
         victim = voice;
-        lowest = voice->level + youth;
+        lowest = voice->rank() + youth;
     }
     return victim;
 }

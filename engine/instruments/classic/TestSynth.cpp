@@ -37,7 +37,7 @@ struct TestSynth::Voice : H3Voice {
             left[i] += sample;
             right[i] += sample;
         }
-        level = float(state) + priority + amplitude;
+        level = amplitude;
         return amplitude > 0.000001f;
     }
 };

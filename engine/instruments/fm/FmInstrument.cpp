@@ -298,13 +298,8 @@ void FmInstrument::updateOperators(FmVoice& voice, int32_t frames) {
         voice.operators.setFrequency(index, frequencies[index] / float(steps));
         voice.operators.setGain(index, gains[index], frames);
     }
-    // Released notes make room first. The pool may take back those that are being stopped, but there is
-    // nothing to gain from stopping them again.
-    voice.level = voice.loudness + (voice.state > VoiceState::releasing ? 1.0f : 0.0f);
-    if (voice.state == VoiceState::ended) {
-        voice.level = 0.0f;
-        voice.loudness = 1.0f;
-    }
+    voice.level = voice.loudness;
+    if (voice.state == VoiceState::ended) voice.loudness = 1.0f;  // nothing is gained by stopping it again
 }
 
 // Partials beyond the sample rate are computed in steps. Modulation that is too deep even for these is

@@ -144,7 +144,7 @@ void FmInstrument::makeRoom(const H3Event& event) {
     for (; active >= polyphony; --active) {
         FmVoice* victim = nullptr;  // the older of equal ones
         forEachVoice<FmVoice>([&](FmVoice& voice) {
-            if (voice.state != VoiceState::ended && (!victim || voice.level <= victim->level))
+            if (voice.state != VoiceState::ended && (!victim || voice.rank() <= victim->rank()))
                 victim = &voice;
         });
         if (victim) stealVoice(victim, nullptr);
@@ -155,7 +155,6 @@ void FmInstrument::stealVoice(H3Voice* voice, Declick*) {
     auto& stopped = *static_cast<FmVoice*>(voice);
     if (stopped.state == VoiceState::ended) return;
     stopped.state = VoiceState::ended;
-    stopped.level = 0.0f;
     for (EnvelopeState& envelope : stopped.envelopes) envelope.release(true);
 }
 

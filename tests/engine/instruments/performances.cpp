@@ -57,6 +57,11 @@ public:
         bench.setParameter(index, type.fromStep(int32_t(found - choices.begin())));
         return true;
     }
+    // As if typed. Without such a parameter nothing happens.
+    void enter(const char* key, std::string_view text) {
+        if (const int32_t index = bench.dsp->findParameter(key, 0); index >= 0)
+            bench.setParameter(index, rowOf(index).type->parseText(text, bench.dsp->getParameter(index)));
+    }
     void setIfThere(const char* key, float value) {
         if (const int32_t index = bench.dsp->findParameter(key, 0); index >= 0)
             bench.setParameter(index, value);
@@ -150,8 +155,7 @@ bool isPolyphonic(std::string_view type) {
 }
 
 void allowFourNotes(Player& player) {
-    if (!player.choose("Polyphony", "4") && !player.choose("Polyphony", "4 Voices"))
-        player.setIfThere("Polyphony", 1.0f);
+    for (const char* key : {"Polyphony", "MaxPoly"}) player.enter(key, "4");
 }
 
 }  // namespace
@@ -203,6 +207,36 @@ TEST_P(Performances, PlayAllNotesOfAChordOverAnother) {
     player.play(strike({61, 64, 67, 70}, 300), second / 4);
     player.play(strike({60, 63, 66, 69}, 300), second / 4);
     expectChord({60, 63, 66, 69}, player.play({}, second / 2), allowFourNotes);
+}
+
+// As a DAW plays it: each chord ends at the sample at which the next begins.
+TEST_P(Performances, HoldTheBassWhileChordsChange) {
+    if (!isPolyphonic(GetParam())) return;
+    Player player(GetParam());
+    allowFourNotes(player);
+    player.play({press(36)}, second / 10);
+    player.play(strike({60, 64, 67}, 300), second / 4);
+    player.play({release(60, 300), release(64, 300), release(67, 300), press(62, 300), press(65, 300),
+                 press(69, 300)},
+                second / 4);
+    expectChord({36}, player.play({}, second / 2), allowFourNotes);
+}
+
+// Keys that are down matter more than what only the pedal holds, however softly they are struck.
+TEST_P(Performances, PlaySoftKeysOverLoudNotesUnderThePedal) {
+    if (!isPolyphonic(GetParam())) return;
+    const auto prepare = [](Player& player) {
+        allowFourNotes(player);
+        player.setIfThere("Op1Vel", 1.0f);
+    };
+    Player player(GetParam());
+    prepare(player);
+    std::vector<Message> messages = strike({48, 52, 55, 59}, 10);
+    messages.push_back(control(Controller::sustain, 127));
+    for (const int32_t key : {48, 52, 55, 59}) messages.push_back(release(key, 9000));
+    player.play(messages, second / 4);
+    for (const int32_t key : {61, 63, 66, 70}) player.play({{300, 0x90, uint8_t(key), 45}}, 2000);
+    expectChord({61, 63, 66, 70}, player.play({}, second / 2), prepare);
 }
 
 // "Legato" glides lead from one key to the next while the first is held, but not within a chord that a DAW

@@ -179,7 +179,7 @@ void H3Synth::render(const AudioSlice& slice) {
         renderGroup({group, size}, slice.left(), slice.right(), slice.frames);
     }
     forEachVoice<Voice>([this](Voice& voice) {
-        voice.level = float(voice.state) + voice.priority + voice.amp;
+        voice.level = voice.amp;
         if (!voice.hasEnded() && !hasSourceEnded(voice)) return;
         declick.add(voice);  // the block may end before the last gain ramp does
         freeVoice(&voice);

@@ -86,7 +86,7 @@ MiniClone::Census MiniClone::takeCensus() {
     forEachVoice<Voice>([&](Voice& voice) {
         if (voice.state == VoiceState::ended) return;
         ++census.count;
-        if (!census.quietest || voice.level <= census.quietest->level) census.quietest = &voice;
+        if (!census.quietest || voice.rank() <= census.quietest->rank()) census.quietest = &voice;
         census.oldest = &voice;
     });
     return census;

@@ -50,7 +50,7 @@ void MiniCloneVoice::start(const H3Event& note, const Settings& settings, const 
 
 void MiniCloneVoice::glideTo(const H3Event& note, const Settings& settings) {
     setNote(note, settings, {key, hz(settings) * glide.getRatio(), float(key) + glide.getSemitones()});
-    level = 1000.0f;  // not to be stolen before it has been heard
+    level = unheard;  // not to be stolen before it has been heard
 }
 
 void MiniCloneVoice::setNote(const H3Event& note, const Settings& settings, const GlideSource& from) {
@@ -199,7 +199,7 @@ bool MiniCloneVoice::render(const Shared& shared, const float* lfo, float* left,
     }
     lastRight = lastLeft;
     loudness = ampEnvelope.getStage() == LinearEnvelope::Attack ? 1.0f : ampEnvelope.getLevel();
-    level = float(state) + priority + loudness;
+    level = loudness;
     return !ampEnvelope.isFinished();
 }
 

@@ -316,7 +316,7 @@ bool ModernAnalogV2::renderSlice(float* left, float* right, int32_t frames, int3
             sound.render(shared, song, voice.state == VoiceState::playing, left, right, frames);
         voice.lastLeft = last[0];
         voice.lastRight = last[1];
-        voice.level = float(voice.state) + voice.priority + sound.getGain();
+        voice.level = sound.getGain();
         if (voice.leadsGlide) shared.glideOrigin = sound.glide.getCurrent();
         // The block may end before the last gain ramp does, so the rest is left to the declick.
         if (sound.modulation.hasEnded()) stealVoice(&voice, nullptr);

@@ -142,9 +142,9 @@ int32_t ModernAnalogV2::releaseQuietest(int32_t wanted, bool byTurns) {
         forEachVoice<Voice>([&](Voice& voice) {
             if (std::find(victims, victims + found, &voice) != victims + found) return;
             const bool isSpared = byTurns && found > 0 && voice.startKind == victims[found - 1]->startKind;
-            const float level = voice.level + (isSpared ? 10.0f : 0.0f);
-            if (level > lowest) return;
-            lowest = level;
+            const float rank = voice.rank() + (isSpared ? 10.0f : 0.0f);
+            if (rank > lowest) return;
+            lowest = rank;
             victims[found] = &voice;
         });
         releaseVoice(*victims[found], true);
@@ -211,7 +211,7 @@ ModernAnalogV2::Voice* ModernAnalogV2::startVoice(const H3Event& note, bool glid
     });
     voice->sound = &sounds[size_t(std::ranges::find(isUsed, false) - isUsed)];
     voice->key = note.key;
-    voice->level = voice->priority + 5.0f;
+    voice->level = 1.0f;
 
     const auto* previous = static_cast<const Voice*>(voice->userNext);
     const Modulation::Note modulated{.key = note.key,
@@ -233,7 +233,7 @@ void ModernAnalogV2::legatoTo(Voice& voice, const H3Event& note, bool glides) {
 
 void ModernAnalogV2::releaseVoice(Voice& voice, bool forced) {
     voice.state = VoiceState::releasing;
-    voice.level = voice.priority + 1.0f + voice.sound->getGain();
+    voice.level = voice.sound->getGain();
     // A short fade must not become a long release.
     if (!voice.sound->modulation.isFadingOut()) voice.sound->modulation.release(forced);
 }

@@ -191,7 +191,7 @@ void PhysicalModel::render(const AudioSlice& slice) {
         }
         voice.follow(getParameter(Damping), getParameter(Inharmonic));
         voice.render(slice.left(), slice.right(), slice.frames);
-        voice.level = voice.priority + (isHeld ? 1.0f : 0.0f) + voice.gain;
+        voice.level = voice.gain;
         if (!isHeld && voice.gain <= 0.000001f) endVoice(voice);
     });
     applyDeclick(slice);

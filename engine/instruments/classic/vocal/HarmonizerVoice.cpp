@@ -63,7 +63,7 @@ bool HarmonizerVoice::render(const Source& source, float* __restrict left, float
     }
     lastLeft = emphasised.left * gain;
     lastRight = emphasised.right * gain;
-    level = float(state) + gain;
+    level = gain;
     return gain + gainTarget > 1e-4f;
 }
 

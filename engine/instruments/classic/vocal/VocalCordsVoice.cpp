@@ -109,7 +109,7 @@ bool VocalCordsVoice::render(const VocalCordsSettings& settings, float* left, fl
         renderRun(settings, left + done, right + done, run);
         done += run;
     }
-    level = float(state) + throat.gain;
+    level = throat.gain;
     return throat.gain + gainTarget > 1e-6f;
 }
 
