@@ -33,6 +33,8 @@ public:
     float start(const LfoSettings& settings, const ModulatorStart& note);  // the settings outlive the note
     float copyFrom(const Lfo& other);          // syncs to another LFO, with a fade of its own
     void setRateModulation(float modulation);  // -1..1
+    // For an LFO that runs on from note to note. One that a note started keeps Sync as it was then.
+    void followSync() { synced = settings->synced; }
     float tick(double tempo);
     void skip(int32_t ticks, double tempo);  // without fading: for an LFO that others only copy
 

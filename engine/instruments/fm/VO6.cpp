@@ -128,7 +128,9 @@ void VO6::applyParameter(int32_t index, float value) {
     } else if (index >= FiltAttack && index < Lfo1) {
         filterEnvelope.setStage(index - FiltAttack, value);
     } else if (index >= Lfo1 && index < SampleChoice) {
-        lfoSettings[(index - Lfo1) / lfoSize].setParameter((index - Lfo1) % lfoSize, value);
+        const int32_t lfo = (index - Lfo1) / lfoSize;
+        lfoSettings[lfo].setParameter((index - Lfo1) % lfoSize, value);
+        freeLfos[lfo].followSync();
     } else if (index >= Mod1 && index < FxA) {
         applyModulation(index - Mod1, value);
     } else {

@@ -1,7 +1,5 @@
 #include "engine/instruments/fmbass/FMBass.h"
 
-#include <utility>
-
 #include "engine/blocks/modulators/SongTime.h"
 
 namespace Zel::H3M::FMBass {
@@ -27,12 +25,8 @@ bool FMBass::prepare(H3ProcessContext* newContext) {
         blocker.clear();
     }
     applyAllParameters();
-    startSharedLfo();
-    return true;
-}
-
-void FMBass::startSharedLfo() {
     performance.sharedLfo.start(settings.lfo, {.controlRate = settings.sampleRate, .randomStart = true});
+    return true;
 }
 
 // Parameters
@@ -52,8 +46,7 @@ void FMBass::applyParameter(int32_t index, float value) {
     settings.set(index, value);
     switch (index) {
         case LFOSync:
-            // An LFO stays synced or free from its start on.
-            if (std::exchange(isLfoSynced, isOn(LFOSync)) != isOn(LFOSync)) startSharedLfo();
+            performance.sharedLfo.followSync();
             return notifyObserver(ObserverCode::infoChanged, LFORate);
         case RandMode:
             return notifyObserver(ObserverCode::infoChanged, RandRate);

@@ -31,12 +31,10 @@ private:
     void onPitchBend(const H3Event& event) override { performance.bendSemitones = wheelSemitones(event); }
     void onResetAllControllers() override;
 
-    void startSharedLfo();
     void followSong();
 
     Settings settings;
     Performance performance;
-    bool isLfoSynced = false;
     std::vector<Voice> voices;
     // On the sum, so that their tail isn't cut off with a voice that fades quickly.
     DcBlocker dcBlockers[2];

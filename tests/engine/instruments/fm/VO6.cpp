@@ -135,15 +135,16 @@ TEST_F(Vo6, SoundsAsNewAfterAResetToItsDefaults) {
 }
 
 TEST_F(Vo6, ItsLfosKeepToTheBeat) {
-    for (const char* const trigger : {"Note", "Beat-Sync"}) {
-        choose("Lfo1Sync", "On");
-        choose("Lfo1Rate", "1/4");
+    for (const char* const trigger : {"Free", "Note", "Beat-Sync"}) {
+        choose("Lfo1Sync", "Off");
         choose("Lfo1Shape", "Square");
         choose("Lfo1Trig", trigger);
         choose("Mod1Src", "LFO 1");
         choose("Mod1Dest", "Level");
         synth.set("Mod1Depth", 1.0f);
         synth.dsp->prepare(nullptr);
+        choose("Lfo1Sync", "On");  // while it runs
+        choose("Lfo1Rate", "1/4");
         synth.noteOn(60);
         for (int32_t half = 0; half < 6; ++half) {  // of a beat at 120 bpm
             synth.render(2400);
