@@ -42,6 +42,10 @@ bool PatchPlayer::handleEvent(const MidiRecord& record) {
         case 0xB0:
             if (data1 == Controller::allSoundOff || data1 == Controller::allNotesOff) releaseKeys();
             sendToParts(H3Event::controller(data1, data2, offset));
+            if (data1 == Controller::resetAllControllers) {  // among them the wheel
+                bend = 0.0f;
+                sendBend(offset);  // last, since some parts have just forgotten the patch's fine pitch too
+            }
             break;
         case 0xD0:
             sendToParts(H3Event::channelPressure(data1, offset));

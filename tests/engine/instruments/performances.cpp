@@ -83,6 +83,9 @@ public:
         return found;
     }
     void set(int32_t index, float value) { bench.setParameter(index, value); }
+    void transpose(int32_t semitones) {
+        bench.patch->setParameter(PatchParameter::LiveTranspose, float(12 + semitones) / 24.0f);
+    }
 
     // Plays on for so many frames. Samples count from here; messages of the same one keep their order.
     std::vector<float> play(std::vector<Message> messages, int32_t frames) {
@@ -179,6 +182,22 @@ TEST_P(Performances, StayInTuneWhenTheWheelReturnsInOneBlock) {
         return levelOf(60, player.play({}, second));
     };
     EXPECT_NEAR(levelAfter(messages), levelAfter({press(60)}), 15.0);
+}
+
+// As when a DAW stops in the middle of a bend, in a song that is transposed.
+TEST_P(Performances, StayInTuneWhenTheControllersAreReset) {
+    const auto playAfter = [](const std::vector<Message>& messages) {
+        Player player(GetParam());
+        player.transpose(5);
+        player.play(messages, second / 10);
+        player.play({press(60)}, second / 2);
+        return player.play({}, second);
+    };
+    const std::vector<float> usual = playAfter({});
+    const std::vector<float> reset =
+        playAfter({turnWheel(120, 100), control(Controller::resetAllControllers, 0, 200)});
+    const int32_t heard = levelOf(65, usual) > levelOf(60, usual) ? 65 : 60;  // some can't be transposed
+    EXPECT_NEAR(levelOf(heard, reset), levelOf(heard, usual), 15.0);
 }
 
 TEST_P(Performances, EndAllNotesBehindManyMessages) {
