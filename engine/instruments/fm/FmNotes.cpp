@@ -53,6 +53,7 @@ bool FmInstrument::control(uint8_t controller, uint8_t value) {
             setController(ModWheel, 0.0f);
             setController(Pressure, 0.0f);
             setController(Expression, 1.0f);
+            forEachVoice<FmVoice>([](FmVoice& voice) { voice.keyPressureTarget = 0.0f; });
             return true;
         case Controller::allNotesOff:
             releaseAllNotes();
@@ -118,6 +119,7 @@ void FmInstrument::startNote(const H3Event& event, float glideFrom, bool overlap
 void FmInstrument::continueWith(FmVoice& voice, const H3Event& event) {
     const float from = voice.pitch + voice.glide;
     voice.key = event.key;
+    voice.keyPressureTarget = 0.0f;  // that of the former key
     voice.pitch = lastPitch = float(event.key + event.transpose);
     voice.glide = from - voice.pitch;
     voice.glideStep = voice.glide / std::max(glideTicks(true), shortestGlideTicks);

@@ -62,6 +62,7 @@ void H3SynthVoice::retarget(const H3Event& note, bool glide) {
     const float interval = float(note.key - key) * semitone;
     state = VoiceState::playing;
     key = note.key;
+    polyPressure = 0.0f;  // that of the former key
     keyPitch += interval;
     pitchTarget += interval * synth->pitchKeytrack;
     if (!glide) glidedPitch = pitchTarget;

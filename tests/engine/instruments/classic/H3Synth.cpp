@@ -119,6 +119,16 @@ TEST_F(SuperAnalogTest, MonoLegatoMovesOneVoiceAndIgnoresKeysOutsideItsZone) {
     EXPECT_EQ(voicesLeft(), 0);
 }
 
+TEST_F(SuperAnalogTest, TheNextLegatoKeyIsPressedAnew) {
+    for (const char* key : {"Mono", "Legato"}) edit(key, 1.0f);
+    route("Poly Press", "Pitch", 1.0f);
+    noteOn(60);
+    send(H3Event::polyPressure(60, 127));
+    EXPECT_NEAR(pitch(), 2 * middleC, 1.0);
+    noteOn(67);
+    EXPECT_NEAR(pitch(), std::exp2(7.0 / 12.0) * middleC, 1.0);
+}
+
 TEST_F(SuperAnalogTest, MonoWithoutLegatoRestartsTheHeldKey) {
     edit("Mono", 1.0f);
     noteOn(60);

@@ -172,6 +172,24 @@ TEST_F(Vo6, FollowsAKeysPressureInTheSameTimeAtEverySampleRate) {
         EXPECT_NEAR(levelOnTheWay(sampleRate), expected, 0.1f * expected) << sampleRate;
 }
 
+TEST_F(Vo6, AKeysPressureEndsWithItOrWithAReset) {
+    choose("PlayMode", "Legato");
+    choose("Mod1Src", "Pressure");
+    choose("Mod1Dest", "Level");
+    synth.set("Mod1Depth", 0.0f);  // pressed keys are silent
+    playSine(60);
+    for (const auto& [key, end] : {std::pair{60, H3Event::noteOn(67, 127)},
+                                   {67, H3Event::noteOff(67)},
+                                   {60, H3Event::controller(Controller::resetAllControllers)}}) {
+        synth.send(H3Event::polyPressure(key, 127));
+        synth.render(4800);
+        EXPECT_LT(synth.peak(4800), 0.001f);
+        synth.send(end);
+        synth.render(4800);
+        EXPECT_GT(synth.peak(4800), 0.01f) << int(end.status);
+    }
+}
+
 TEST_F(Vo6, Filters) {
     playSine(95);  // an octave above the cutoff
     const double plain = level(hertzOf(95));
