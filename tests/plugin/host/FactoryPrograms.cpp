@@ -187,6 +187,21 @@ TEST_F(FactoryPrograms, OpenUpWhenTheyArePlayedHard) {
     });
 }
 
+// The second partial of an electric piano comes up with the force of the hand.
+TEST_F(FactoryPrograms, BeginWithAnElectricPianoThatBarks) {
+    Player player(0);
+    const auto secondPartial = [&](int key, int velocity) {
+        player.restart();
+        const std::vector<float> note = player.play({key}, velocity, 0.5).left;
+        const double hertz = juce::MidiMessage::getMidiNoteInHertz(key);
+        return levelBetween(note, 1.7 * hertz, 2.3 * hertz) - levelBetween(note, 0.7 * hertz, 1.3 * hertz);
+    };
+    for (const int key : {48, 60, 72}) {
+        EXPECT_GT(secondPartial(key, 127), -7.0f) << "key " << key;
+        EXPECT_LT(secondPartial(key, 40), -12.0f) << "key " << key;
+    }
+}
+
 TEST_F(FactoryPrograms, FallSilentAfterTheirNotes) {
     forEach([](Player& player) {
         player.play({player.lowKey + 12}, 127, 12.0);
