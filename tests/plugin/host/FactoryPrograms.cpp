@@ -5,6 +5,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <map>
+#include <numbers>
 
 #include "plugin/processor/PluginWrapperBase.h"
 #include "tests/support/Hearing.h"
@@ -60,12 +61,15 @@ public:
         return sound;
     }
 
-    // Ends all voices at once. What sounds on comes from the effects.
-    void silenceVoices() {
+    void send(const juce::MidiMessage& message) {
         juce::MidiBuffer midi;
-        midi.addEvent(juce::MidiMessage::allSoundOff(1), 0);
+        midi.addEvent(message, 0);
         juce::AudioBuffer<float> audio(2, blockSize);
         plugin.processBlock(audio, midi);
+    }
+    // Ends all voices at once. What sounds on comes from the effects.
+    void silenceVoices() {
+        send(juce::MidiMessage::allSoundOff(1));
         play({}, 0, 0.1);
     }
     // The level of what the effects add after a short note, beside that of the note.
@@ -115,6 +119,23 @@ protected:
     const juce::ScopedJuceInitialiser_GUI juce;
     const TemporaryFolder home;
 };
+
+// How loud each half octave is as a note begins and while it is held, in three octaves of the keyboard. In
+// decibels below the whole note.
+std::vector<float> timbreOf(Player& player) {
+    std::vector<float> timbre;
+    for (const int octave : {0, 12, 24}) {
+        player.restart();
+        const Recording recording = player.play({player.lowKey + octave}, 110, 1.0);
+        const std::span<const float> note = recording.left;
+        const float whole = levelBetween(note, 20.0, 20000.0);
+        for (const std::span<const float> part : {note.first(sampleRate / 5), note.subspan(sampleRate / 5)})
+            for (double hertz = 40.0; hertz < 14000.0; hertz *= std::numbers::sqrt2)
+                timbre.push_back(
+                    std::max(levelBetween(part, hertz, hertz * std::numbers::sqrt2) - whole, -50.0f));
+    }
+    return timbre;
+}
 
 }  // namespace
 
@@ -200,6 +221,35 @@ TEST_F(FactoryPrograms, BeginWithAnElectricPianoThatBarks) {
         EXPECT_GT(secondPartial(key, 127), -7.0f) << "key " << key;
         EXPECT_LT(secondPartial(key, 40), -12.0f) << "key " << key;
     }
+}
+
+TEST_F(FactoryPrograms, DifferFromEachOther) {
+    std::map<std::string, std::vector<float>> timbres;
+    forEach([&](Player& player) {
+        const std::vector<float> timbre = timbreOf(player);
+        for (const auto& [name, other] : timbres) {
+            float sum = 0.0f;
+            for (size_t i = 0; i < timbre.size(); ++i) sum += std::fabs(timbre[i] - other[i]);
+            EXPECT_GT(sum / float(timbre.size()), 2.4f) << player.name << " sounds like " << name;
+        }
+        timbres[player.name] = timbre;
+    });
+}
+
+TEST_F(FactoryPrograms, ChangeUnderAftertouch) {
+    forEachFinished([](Player& player) {
+        const auto heldNote = [&](int pressure) {
+            player.restart();
+            player.play({player.lowKey + 12}, 100, 0.5);
+            player.send(juce::MidiMessage::channelPressureChange(1, pressure));
+            return player.play({}, 0, 0.8).left;
+        };
+        const std::vector<float> plain = heldNote(0);
+        std::vector<float> change = heldNote(127);
+        for (size_t i = 0; i < plain.size(); ++i) change[i] -= plain[i];
+        EXPECT_GT(levelBetween(change, 20.0, 20000.0) - levelBetween(plain, 20.0, 20000.0), -25.0f)
+            << player.name << " hardly notices the pressure on its keys";
+    });
 }
 
 TEST_F(FactoryPrograms, FallSilentAfterTheirNotes) {
