@@ -124,7 +124,7 @@ TEST_F(DesignedEditor, NoTextIsWiderThanItsLabel) {
 // With KYT9_SNAPSHOTS naming a folder, this is the way to look at the design.
 TEST_F(DesignedEditor, EveryViewIsPaintedWholeAtEveryScale) {
     window.setSize(2300, 1400);
-    loadProgram("Felt Letters");
+    loadProgram("Amber Tines");
     EXPECT_EQ(staleTexts(), "");
     for (const int key : {48, 60, 64, 67}) midi.addEvent(juce::MidiMessage::noteOn(1, key, 0.9f), 0);
     const juce::Label& voices = *findDescendant<juce::Label>(control("Voices"));
