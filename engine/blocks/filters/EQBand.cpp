@@ -216,10 +216,14 @@ std::array<double, 4> EQBand::Sweep::ringing() const {
 // The state changes its form so that the filter rings on as it did.
 void EQBand::Sweep::enter(State& state, const Coefficients& c) const {
     const auto [a, b, d, e] = ringing();
-    const double determinant = a * e - b * d;
+    const double determinant = a * e - b * d, size = a * a + b * b;
     const Double2 first = state.s1, second = state.s2 + c[3] * state.s1;
     state = {};
-    if (std::abs(determinant) < 1e-15) return;
+    if (size < 1e-20) return;                    // an inactive band doesn't ring
+    if (std::abs(determinant) < 1e-10 * size) {  // nor does a first-order filter need both states for it
+        state = {first * (a / size), first * (b / size)};
+        return;
+    }
     state.s1 = (e * first - b * second) / determinant;
     state.s2 = (a * second - d * first) / determinant;
 }

@@ -98,40 +98,53 @@ TEST(EQBand, ChangesRampFromTheNextBlockAndWaitForEachOther) {
     EXPECT_EQ(right.back(), -left.back());
 }
 
-TEST(EQBand, SwitchingOffAndOnNeverClicks) {
-    // A narrow boost rings long after the 20 ms in which it is switched off.
-    EQBand band = makeBand(60, 0.1f, 18, EQBand::Bell);
-    std::vector<float> sound;
-    for (int i = 0; i < 2000; ++i) {
-        if (i == 1000 || i == 1500) band.setBand(120 / rate, 0.1f, 18, EQBand::Bell, i == 1500);
-        std::array<float, block> left, right;
-        for (int k = 0; k < block; ++k) {
-            left[k] = right[k] = 0.1f * std::sin(2 * 3.14159265f * 60 / rate * ((i * block + k) % 800));
-        }
-        band.processStereo(left.data(), right.data(), block);
-        sound.insert(sound.end(), left.begin(), left.end());
-    }
-    EXPECT_LT(roughness(sound), 1e-4f);
-}
-
-// A low cut of 24 dB, which is made of two bands, jumps while a low tone plays.
-TEST(EQBand, LowsDontThumpWhenItsFrequencyJumps) {
-    for (const auto& [from, to] : {std::pair{100.0f, 30.0f}, {400.0f, 20.0f}, {20.0f, 400.0f}}) {
-        constexpr float dampings[] = {1.847759f, 0.765367f};
-        EQBand bands[] = {makeBand(from, dampings[0], 0, EQBand::Highpass),
-                          makeBand(from, dampings[1], 0, EQBand::Highpass)};
-        float loudest = 0.0f;
-        for (int i = 0; i < 1000; ++i) {
+TEST(EQBand, NoTypeClicksWhenItIsSwitchedOrTuned) {
+    for (int32_t type = EQBand::FirstOrderLowpass; type < EQBand::Off; ++type) {
+        // A narrow boost rings long after the 20 ms in which it is switched off.
+        const float damping = type == EQBand::Bell ? 0.1f : 1.0f;
+        EQBand band = makeBand(60, damping, 18, type);
+        std::vector<float> sound;
+        for (int i = 0; i < 3000; ++i) {
+            if (i == 1000) band.setBand(120 / rate, damping, 18, type, false);
+            if (i == 1500) band.setBand(120 / rate, damping, 18, type, true);
+            if (i == 2000) band.setBand(60 / rate, damping, 18, type, true);
+            if (i == 2500) band.setBand(120 / rate, damping, 18, type, true);
             std::array<float, block> left, right;
             for (int k = 0; k < block; ++k)
-                left[k] = right[k] = std::sin(2 * 3.14159265f * 80 / rate * float((i * block + k) % 1200));
-            for (int band = 0; band < 2; ++band) {
-                if (i == 500) bands[band].setBand(2 * to / rate, dampings[band], 0, EQBand::Highpass, true);
-                bands[band].processStereo(left.data(), right.data(), block);
-            }
-            for (const float y : left) loudest = std::max(loudest, std::abs(y));
+                left[k] = right[k] = 0.1f * std::sin(2 * 3.14159265f * 60 / rate * ((i * block + k) % 800));
+            band.processStereo(left.data(), right.data(), block);
+            sound.insert(sound.end(), left.begin(), left.end());
         }
-        EXPECT_LT(loudest, 1.25f) << from << " to " << to;
+        EXPECT_LT(roughness(sound), 1e-4f) << "type " << type;
+    }
+}
+
+// Low cuts of 18 and 24 dB, which are made of two bands, jump while a low tone plays.
+TEST(EQBand, LowsDontThumpWhenItsFrequencyJumps) {
+    constexpr struct {
+        int32_t type;
+        float damping;
+    } slopes[][2] = {{{EQBand::FirstOrderHighpass, 1.414f}, {EQBand::Highpass, 1.111f}},
+                     {{EQBand::Highpass, 1.847759f}, {EQBand::Highpass, 0.765367f}}};
+    for (const auto& cuts : slopes) {
+        for (const auto& [from, to] : {std::pair{100.0f, 30.0f}, {400.0f, 20.0f}, {20.0f, 400.0f}}) {
+            EQBand bands[] = {makeBand(from, cuts[0].damping, 0, cuts[0].type),
+                              makeBand(from, cuts[1].damping, 0, cuts[1].type)};
+            float loudest = 0.0f;
+            for (int i = 0; i < 1000; ++i) {
+                std::array<float, block> left, right;
+                for (int k = 0; k < block; ++k)
+                    left[k] = right[k] =
+                        std::sin(2 * 3.14159265f * 80 / rate * float((i * block + k) % 1200));
+                for (int band = 0; band < 2; ++band) {
+                    if (i == 500)
+                        bands[band].setBand(2 * to / rate, cuts[band].damping, 0, cuts[band].type, true);
+                    bands[band].processStereo(left.data(), right.data(), block);
+                }
+                for (const float y : left) loudest = std::max(loudest, std::abs(y));
+            }
+            EXPECT_LT(loudest, 1.25f) << from << " to " << to;
+        }
     }
 }
 
