@@ -138,7 +138,7 @@ void ZimPatch::load() {
 }
 
 bool ZimPatch::save() const {
-    return !dirty || H3M::replaceWholeFile(path(), writeText());
+    return !dirty || H3M::replaceWholeFile(path(), writeText(), H3M::DiskSync::Later);
 }
 
 void ZimPatch::parseText(std::string_view text) {

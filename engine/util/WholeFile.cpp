@@ -14,13 +14,14 @@ namespace fs = std::filesystem;
 
 namespace {
 
-bool writeNewFile(const fs::path& path, std::string_view bytes) {
+bool writeNewFile(const fs::path& path, std::string_view bytes, DiskSync sync) {
     std::FILE* const file = std::fopen(path.string().c_str(), "wbx");
     if (!file) return false;
     bool isWritten =
         std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size() && std::fflush(file) == 0;
 #ifdef __unix__
-    isWritten = isWritten && ::fsync(::fileno(file)) == 0;  // some disks are only found full now
+    if (sync == DiskSync::Now)
+        isWritten = isWritten && ::fsync(::fileno(file)) == 0;  // some disks are only found full now
 #endif
     return std::fclose(file) == 0 && isWritten;
 }
@@ -37,11 +38,11 @@ std::optional<std::string> readWholeFile(const fs::path& path, size_t maxBytes) 
     return bytes;
 }
 
-bool replaceWholeFile(const fs::path& path, std::string_view bytes) {
+bool replaceWholeFile(const fs::path& path, std::string_view bytes, DiskSync sync) {
     const fs::path draft =
         path.parent_path() / std::string(".draft-").append(std::to_string(std::random_device()()));
     std::error_code error;
-    if (writeNewFile(draft, bytes)) {
+    if (writeNewFile(draft, bytes, sync)) {
         fs::rename(draft, path, error);
         if (!error) return true;
     }

@@ -3,10 +3,20 @@
 #include <gtest/gtest.h>
 
 #include "second_family/ZimFiles.h"
+#include "tests/support/FullDisk.h"
 #include "tests/support/TemporaryFolder.h"
 
 using namespace Zel;
 namespace fs = std::filesystem;
+
+namespace {
+int diskSyncs = 0;
+}
+
+extern "C" int fsync(int) {  // in place of the system's
+    ++diskSyncs;
+    return 0;
+}
 
 namespace {
 
@@ -114,6 +124,34 @@ TEST_F(Library, AnImportThatCannotBeWrittenWhollyIsRepeated) {
     EXPECT_FALSE(open().dirty);
     setDump("");
     EXPECT_EQ(outline(open()), "G(A[a,]B[b,])");
+}
+
+TEST_F(Library, AFullDiskLeavesThePatchesAsTheyWere) {
+    folder.write("library/groupList", "G\n");
+    folder.write("library/0/catagoryList", "C\n");
+    folder.write("library/0/0/patchList", "P\n");
+    folder.write("library/0/0/0.zim", "7 : PatchNotes = old\n");
+    ZimLibrary library = open();
+    ZimPatch& patch = library.groups[0].categories[0].patches[0];
+    patch.notes = std::string(1000, 'x');
+    patch.dirty = true;
+    {
+        const FullDisk disk(500);
+        EXPECT_FALSE(library.save());
+    }
+    EXPECT_TRUE(patch.dirty);
+    EXPECT_EQ(open().groups[0].categories[0].patches[0].notes, "old");
+}
+
+// Thousands of patches would take minutes on a slow disk.
+TEST_F(Library, OnlyItsListsWaitForTheDisk) {
+    std::string patches;
+    for (int i = 0; i < 100; ++i) patches += patchDump("a");
+    setDump(header +
+            groupSection(1, groupDump("G", categoryDump("A", patches) + categoryDump("B", patches))));
+    diskSyncs = 0;
+    EXPECT_FALSE(open().dirty);
+    EXPECT_EQ(diskSyncs, 4);
 }
 
 TEST_F(Library, AListThatDoesNotOpenStartsNoImport) {
