@@ -48,9 +48,8 @@ bool Phaser::prepare(H3ProcessContext* newContext) {
     tick.prepare(sampleRate, 0.00036281178f);
     reapplyParameters();
     sweep.reset();
-    snapSmoothers(stereoOffset, wet, dry, firstBlend, feedback);
+    snapSmoothers(stereoOffset, wet, dry, feedback, aheadBlend, poles);
     sides[0] = sides[1] = {};
-    seam.prepare(sampleRate);
     return true;
 }
 
@@ -82,11 +81,8 @@ void Phaser::setParameter(int32_t index, float value) {
                 std::min(onePoleCoefficient(SharedTypes::lowFrequency.toPlain(value) / sampleRate), 0.15f);
             return;
         case Poles:
-            seam.change(poles, 2 * polesType.toStep(value) + 2);
-            for (Side& side : sides) {
-                side.first.keep(poles);
-                side.second.keep(poles < 6 ? poles : 0);
-            }
+            setPoles(2 * polesType.toStep(value) + 2);
+            updateMix();
             return;
         case LfoWave:
             roundness = 2.0f * value;
@@ -95,13 +91,27 @@ void Phaser::setParameter(int32_t index, float value) {
             stereoOffset.set(2.0f * value - 1.0f);
             return;
         case Mix:
-            firstBlend.set(value);
-            dry.set(dryGain(value));
-            wet.set(wetGain(value));
+            updateMix();
             return;
         default:
             return;
     }
+}
+
+void Phaser::setPoles(int32_t count) {
+    for (Side& side : sides) {
+        if (!hasChainAhead) side.ahead = {};
+        side.ahead.settleAfter(stages);
+        side.looped.settleAfter(stages);
+    }
+    poles.set(float(count));
+}
+
+void Phaser::updateMix() {
+    const float mix = getParameter(Mix);
+    aheadBlend.set(poles.getTarget() < 6.0f ? mix : 0.0f);
+    dry.set(dryGain(mix));
+    wet.set(wetGain(mix));
 }
 
 void Phaser::updateRate() {
@@ -132,23 +142,31 @@ float Phaser::Chain::process(float x, float coefficient, int32_t stages) {
     return values[stages] = x;
 }
 
-float Phaser::processSample(Side& side, float x, float feedbackGain, float blend, float dryGain,
-                            float wetGain) {
+// While the number of poles glides, the sound is taken from between two stages.
+float Phaser::processChain(Chain& chain, float x, float coefficient) const {
+    const float y = chain.process(x, coefficient, stages);
+    if (!isGliding) return y;
+    const int32_t before = std::min(int32_t(poles.get()), stages - 1);
+    return std::lerp(chain.values[before], chain.values[before + 1], poles.get() - float(before));
+}
+
+float Phaser::processSample(Side& side, float x, float feedbackGain, float dryGain, float wetGain) {
     side.coefficient += side.step;
-    float direct = x + 1e-8f, wetSignal;
-    if (poles < 6) {
-        direct += (side.first.process(direct, side.coefficient, poles) - direct) * blend;
-        wetSignal = side.second.process(direct + feedbackGain * side.feedback, side.coefficient, poles);
-    } else {
-        wetSignal = side.first.process(direct + feedbackGain * side.feedback, side.coefficient, poles);
-    }
+    float direct = x + 1e-8f;
+    if (hasChainAhead)
+        direct += (processChain(side.ahead, direct, side.coefficient) - direct) * aheadBlend.get();
+    const float wetSignal =
+        processChain(side.looped, direct + feedbackGain * side.feedback, side.coefficient);
     side.feedback = wetSignal - side.feedbackLow;
     side.feedbackLow += lowCutCoefficient * side.feedback;
     return (direct - x) * dryGain + wetSignal * wetGain;
 }
 
 void Phaser::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    beginSmoothers(smoothingCoefficient, wet, dry, feedback, firstBlend);
+    beginSmoothers(smoothingCoefficient, wet, dry, feedback, aheadBlend, poles);
+    stages = int32_t(std::ceil(std::max(poles.get(), poles.getTarget())));
+    hasChainAhead = poles.getTarget() < 6.0f || aheadBlend.get() != 0.0f;
+    isGliding = poles.getStep() != 0.0f;
     const float period = float(tick.getPeriod());
     const float pull = isSynced() ? sweep.pullToSong(*context, cyclesPerBeat, syncOffset) : 0.0f;
     const float sweepStep = increment + pull * period / sampleRate;
@@ -159,19 +177,17 @@ void Phaser::render(float** in, float** out, int32_t frames, int32_t* flags, int
             aimSide(sides[0], sweep.get());
             aimSide(sides[1], sweep.shifted(stereoOffset.approach(4.0f * increment)));
         }
-        const float feedbackNow = feedback.next(), blend = firstBlend.next();
-        const float dryNow = dry.next(), wetNow = wet.next();
+        aheadBlend.next();
+        poles.next();
+        const float feedbackNow = feedback.next(), dryNow = dry.next(), wetNow = wet.next();
         const float left = in[0][i], right = in[1][i];
-        float wetLeft = processSample(sides[0], left, feedbackNow, blend, dryNow, wetNow);
-        float wetRight = processSample(sides[1], right, feedbackNow, blend, dryNow, wetNow);
-        seam.apply(wetLeft, wetRight);
-        out[0][i] = left * dryNow + wetLeft;
-        out[1][i] = right * dryNow + wetRight;
+        out[0][i] = left * dryNow + processSample(sides[0], left, feedbackNow, dryNow, wetNow);
+        out[1][i] = right * dryNow + processSample(sides[1], right, feedbackNow, dryNow, wetNow);
     }
 }
 
 void Phaser::rest(int32_t frames) {
-    snapSmoothers(stereoOffset, wet, dry, feedback, firstBlend);
+    snapSmoothers(stereoOffset, wet, dry, feedback, aheadBlend, poles);
     if (isSynced())
         sweep.jumpToSong(*context, cyclesPerBeat, syncOffset);
     else

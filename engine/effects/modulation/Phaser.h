@@ -1,10 +1,11 @@
 #pragma once
 
+#include <algorithm>
+
 #include "engine/blocks/modulators/SweepPhase.h"
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Seam.h"
 
 namespace Zel::H3M {
 
@@ -45,23 +46,29 @@ private:
         float values[9] = {};  // the last input, then the last output of each stage
 
         float process(float x, float coefficient, int32_t stages);
-        void keep(int32_t stages) {
-            std::fill(values + (stages > 0 ? stages + 1 : 0), std::end(values), 0.0f);
-        }
+        // Further stages start as if they had settled: lows pass them unchanged.
+        void settleAfter(int32_t stages) { std::fill(values + stages + 1, std::end(values), values[stages]); }
     };
     struct Side {
         float coefficient = 0.0f, step = 0.0f;
-        Chain first, second;  // the second one only with 2 or 4 poles
+        Chain ahead, looped;  // before and in the feedback loop; the first one only with 2 or 4 poles
         float feedback = 0.0f, feedbackLow = 0.0f;
     };
 
     bool isSynced() const { return getParameter(Sync) >= 0.5f; }
+    void setPoles(int32_t count);
+    void updateMix();
     void updateRate();
     void aimSide(Side& side, float phase) const;
+    float processChain(Chain& chain, float x, float coefficient) const;
     // Returns what the effect adds to x * dryGain.
-    float processSample(Side& side, float x, float feedbackGain, float blend, float dryGain, float wetGain);
+    float processSample(Side& side, float x, float feedbackGain, float dryGain, float wetGain);
 
-    int32_t poles = 6;
+    // In the block that plays:
+    int32_t stages = 6;  // of each chain
+    bool hasChainAhead = false;
+    bool isGliding = false;  // to another number of poles
+
     float cyclesPerBeat = 1.0f, syncOffset = 0.0f;  // the offset in cycles
     float rangeLog = 0.0f, topLog = 0.0f;           // of the sweep, as 2 pi f / sample rate
     float lowCutCoefficient = 0.0f;
@@ -72,9 +79,9 @@ private:
     float increment = 0.0f;      // of the sweep, per tick
     BlockSmoother stereoOffset;  // -1 to 1; moves with the ticks
     BlockSmoother dry, wet, feedback;
-    BlockSmoother firstBlend;  // how much the second chain gets of the first
+    BlockSmoother aheadBlend;  // how much the loop gets of the chain ahead
+    BlockSmoother poles;       // glides along the stages
     Side sides[2];
-    Seam seam;  // for the number of poles
 };
 
 }  // namespace Zel::H3M

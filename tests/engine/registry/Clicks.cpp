@@ -92,5 +92,35 @@ TEST_P(Clicks, DontComeFromKnobsAndSwitches) {
     }
 }
 
+// Under a held bass, which hides nothing.
+TEST(HeldBass, DoesNotClickWhenItsEffectIsChanged) {
+    const struct {
+        const char *effect, *key;
+        float from, to;
+        EffectOnBench::Settings settings = {};
+    } cases[] = {
+        {"ParametricEQ", "LowCutFreq", 0.2f, 0.5f, {{"LowCutIn", 1.0f}, {"LowCutType", 0.0f}}},
+        {"ParametricEQ", "HighCutFreq", 0.1f, 0.3f, {{"HighCutIn", 1.0f}, {"HighCutType", 0.0f}}},
+        {"Phaser", "Poles", 0.0f, 1.0f},
+        {"Phaser", "Poles", 0.33f, 0.67f},
+    };
+    constexpr size_t rounds = 20, length = 8192;  // the changes meet the wave at many phases
+    for (const auto& [type, key, from, to, settings] : cases) {
+        EffectOnBench effect(type, settings, 44100.0f, 64);
+        const Stereo bass = sineWave(55.0, rounds * length, 0.5f);
+        std::vector<float> sound;
+        for (size_t round = 0; round < rounds; ++round) {
+            effect.set(key, round % 2 == 0 ? from : to);
+            const auto start = bass.left.begin() + ptrdiff_t(round * length);
+            Stereo part;
+            part.left.assign(start, start + length);
+            part.right = part.left;
+            part = effect.render(part);
+            sound.insert(sound.end(), part.left.begin(), part.left.end());
+        }
+        EXPECT_LT(highestJump(sound, length, sound.size()), 0.003f) << type << ", " << key;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Effects, Clicks, testing::ValuesIn(everyEffect()),
                          [](const auto& name) { return std::string(name.param); });
