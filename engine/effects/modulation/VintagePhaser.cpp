@@ -47,7 +47,6 @@ bool VintagePhaser::prepare(H3ProcessContext* newContext) {
     rightSweep.reset();
     rest(0);
     sides[0] = sides[1] = {};
-    seam.prepare(sampleRate);
     return true;
 }
 
@@ -67,17 +66,9 @@ void VintagePhaser::setParameter(int32_t index, float value) {
         case Feedback:
             updateFeedback();
             return;
-        case Model: {
-            const bool hadSixStages = pedal == Tron;
-            pedal = Pedal(modelType.toStep(value));
-            updateRange();
-            updateFeedback();
-            if (hadSixStages == (pedal == Tron)) return;
-            seam.cut();
-            feedback.snap();
-            for (Side& side : sides) side.feedbackLow = side.stages[4].state = side.stages[5].state = 0.0f;
+        case Model:
+            setPedal(Pedal(modelType.toStep(value)));
             return;
-        }
         case Mix:
             dry.set(dryGain(value));
             wet.set(wetGain(value));
@@ -85,6 +76,18 @@ void VintagePhaser::setParameter(int32_t index, float value) {
         default:
             return;
     }
+}
+
+// One pedal turns smoothly into another: the stages glide, and those that only the Tron has fade in or out.
+void VintagePhaser::setPedal(Pedal newPedal) {
+    if (newPedal == pedal) return;
+    pedal = newPedal;
+    pace.startFrom(0.0f);
+    if (tronShare.get() == 0.0f)
+        for (Side& side : sides) side.tron = {};
+    tronShare.set(pedal == Tron ? 1.0f : 0.0f);
+    updateRange();
+    updateFeedback();
 }
 
 void VintagePhaser::updateRate() {
@@ -123,10 +126,12 @@ void VintagePhaser::updateRange() {
 void VintagePhaser::updateFeedback() {
     const float x = getParameter(Feedback);
     const float inverted = -0.9f * (2.0f * x - x * x);
-    feedback.set(pedal == Tron ? 0.4f * (x * x + x) : pedal == Stone ? inverted : 0.6f * inverted - 0.1f);
+    middleFeedback.set(pedal == Tron ? 0.0f : pedal == Stone ? inverted : 0.6f * inverted - 0.1f);
+    tronFeedback.set(pedal == Tron ? 0.4f * (x * x + x) : 0.0f);
 }
 
 void VintagePhaser::moveSweeps() {
+    pace.approach(0.05f);
     leftSweep.advance(increment);
     if (hasOwnRate()) {
         rightSweep.advance(rightIncrement);
@@ -147,46 +152,49 @@ void VintagePhaser::aimSide(Side& side, float phase) const {
     const float frequency = std::exp(topLog - rangeLog * shape);
     const float targets[] = {frequency - 1.0f, evenStages[pedal] * frequency - 1.0f};
     for (int i = 0; i < 2; ++i)  // the limit matters below 44.1 kHz, where the feedback would be unstable
-        side.steps[i] = (std::min(targets[i], 0.95f) - side.coefficients[i]) / controlPeriod;
+        side.steps[i] = pace.get() * (std::min(targets[i], 0.95f) - side.coefficients[i]) / controlPeriod;
 }
 
-// The feedback enters in the middle.
-float VintagePhaser::nextFourStages(Side& side, float x, float feedbackGain) const {
+float VintagePhaser::shift(Side& side, float x) const {
     const auto [odd, even] = side.coefficients;
-    const float middle = side.stages[1].process(side.stages[0].process(x + 1e-8f, odd), even);
-    const float third = side.stages[2].process(middle + feedbackGain * side.feedback, odd);
-    return side.feedback = side.stages[3].process(third, even);
-}
+    const float tronGain = tronFeedback.get(), share = tronShare.get();
+    auto& [first, second, third, fourth] = side.stages;
+    TronStages& tron = side.tron;
 
-float VintagePhaser::nextSixStages(Side& side, float x, float feedbackGain) const {
-    float y = x + 1e-8f + feedbackGain * side.feedback;
-    for (Stage& stage : side.stages) y = stage.process(y, side.coefficients[0]);
-    side.feedback = y - side.feedbackLow;
-    side.feedbackLow += side.feedback * 750.0f * inverseSampleRate;
-    return y;
+    float y = x + 1e-8f;
+    if (tronGain != 0.0f) y += tronGain * tron.feedback;
+    y = second.process(first.process(y, odd), even);
+    if (middleFeedback.get() != 0.0f) y += middleFeedback.get() * side.output;
+    y = fourth.process(third.process(y, odd), even);
+    if (share != 0.0f) {
+        const float sixth = tron.stages[1].process(tron.stages[0].process(y, odd), even);
+        if (share == 1.0f)
+            y = sixth;
+        else
+            y += share * (sixth - y);
+        tron.feedback = y - tron.feedbackLow;
+        tron.feedbackLow += tron.feedback * 750.0f * inverseSampleRate;
+    }
+    return side.output = y;
 }
 
 void VintagePhaser::rest(int32_t) {
-    snapSmoothers(feedback, stereoOffset, wet, dry);
+    snapSmoothers(middleFeedback, tronFeedback, tronShare, pace, stereoOffset, wet, dry);
 }
 
 void VintagePhaser::render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) {
-    beginSmoothers(smoothingCoefficient, feedback, wet, dry);
+    beginSmoothers(smoothingCoefficient, middleFeedback, tronFeedback, tronShare, wet, dry);
 
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (tick.next()) moveSweeps();
-        const float feedbackNow = feedback.next(), dryNow = dry.next(), wetNow = wet.next();
-        float shifted[2];
+        for (BlockSmoother* smoother : {&middleFeedback, &tronFeedback, &tronShare}) smoother->next();
+        const float dryNow = dry.next(), wetNow = wet.next();
         for (int channel = 0; channel < 2; ++channel) {
             Side& side = sides[channel];
             for (int pair = 0; pair < 2; ++pair) side.coefficients[pair] += side.steps[pair];
             const float x = in[channel][i];
-            shifted[channel] =
-                pedal == Tron ? nextSixStages(side, x, feedbackNow) : nextFourStages(side, x, feedbackNow);
+            out[channel][i] = x * dryNow + shift(side, x) * wetNow;
         }
-        seam.apply(shifted[0], shifted[1]);
-        for (int channel = 0; channel < 2; ++channel)
-            out[channel][i] = in[channel][i] * dryNow + shifted[channel] * wetNow;
     }
 }
 

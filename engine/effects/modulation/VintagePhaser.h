@@ -4,7 +4,6 @@
 #include "engine/blocks/smoothing/BlockSmoother.h"
 #include "engine/blocks/smoothing/ControlTick.h"
 #include "engine/effects/H3Effect.h"
-#include "engine/effects/common/Seam.h"
 
 namespace Zel::H3M {
 
@@ -37,20 +36,25 @@ private:
             return y;
         }
     };
-    struct Side {
-        float coefficients[2] = {}, steps[2] = {};  // of the odd and the even stages; the Tron has one
-        Stage stages[6];
+    struct TronStages {  // what the others don't have
+        Stage stages[2];
         float feedback = 0.0f, feedbackLow = 0.0f;
+    };
+    struct Side {
+        float coefficients[2] = {}, steps[2] = {};  // of the odd and the even stages; equal in the Tron
+        Stage stages[4];
+        TronStages tron;
+        float output = 0.0f;
     };
 
     bool hasOwnRate() const { return getParameter(OffsetType) >= 0.5f; }
+    void setPedal(Pedal newPedal);
     void updateRate();
     void updateRange();
     void updateFeedback();
     void moveSweeps();
     void aimSide(Side& side, float phase) const;
-    float nextFourStages(Side& side, float x, float feedbackGain) const;
-    float nextSixStages(Side& side, float x, float feedbackGain) const;
+    float shift(Side& side, float x) const;
 
     Pedal pedal = Ninety;
     float topLog = 0.0f, rangeLog = 0.0f;  // of the sweep, as 2 pi f / sample rate
@@ -60,9 +64,12 @@ private:
     SweepPhase leftSweep, rightSweep;
     float increment = 0.0f, rightIncrement = 0.0f;  // per tick
     BlockSmoother stereoOffset;                     // -1 to 1; moves with the ticks
-    BlockSmoother dry, wet, feedback;
+    BlockSmoother pace{1.0f};  // share of the way to its target that a stage goes in a tick
+
+    BlockSmoother dry, wet;
+    BlockSmoother middleFeedback;           // enters after two stages
+    BlockSmoother tronFeedback, tronShare;  // goes around all stages; share of the last two
     Side sides[2];
-    Seam seam;  // between four and six stages
 };
 
 }  // namespace Zel::H3M

@@ -103,6 +103,8 @@ TEST(HeldBass, DoesNotClickWhenItsEffectIsChanged) {
         {"ParametricEQ", "HighCutFreq", 0.1f, 0.3f, {{"HighCutIn", 1.0f}, {"HighCutType", 0.0f}}},
         {"Phaser", "Poles", 0.0f, 1.0f},
         {"Phaser", "Poles", 0.33f, 0.67f},
+        {"VintagePhaser", "Model", 0.0f, 1.0f},
+        {"VintagePhaser", "Model", 0.67f, 1.0f},
     };
     constexpr size_t rounds = 20, length = 8192;  // the changes meet the wave at many phases
     for (const auto& [type, key, from, to, settings] : cases) {
