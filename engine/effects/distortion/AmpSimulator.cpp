@@ -109,13 +109,13 @@ void AmpSimulator::setParameter(int32_t index, float value) {
             break;
         case Bass: {  // below the middle a low cut that rises, above it a boost
             const float below = 0.5f - value;
-            bassGain = below < 0.0f ? 4.0f * square - 1.0f : -1.0f;
-            bassCoefficient =
-                onePoleCoefficient((below < 0.0f ? 150.0f : 1000.0f * below * below + 20.0f) / sampleRate);
+            bassGain.set(below < 0.0f ? 4.0f * square - 1.0f : -1.0f);
+            bassCoefficient.set(
+                onePoleCoefficient((below < 0.0f ? 150.0f : 1000.0f * below * below + 20.0f) / sampleRate));
             break;
         }
         case Mid:
-            midGain = 4.0f * square - 1.0f;
+            midGain.set(4.0f * square - 1.0f);
             break;
         case MidFreq:
             midCoefficient = svfCoefficient(midFrequencyType.toPlain(value) / sampleRate, 1.0f);
@@ -234,9 +234,9 @@ inline Float4 AmpSimulator::powerAmp(State& s, Float4 x) const {
 }
 
 inline Float4 AmpSimulator::toneStack(State& s, Float4 x) const {
-    s.bass += bassCoefficient * (x - s.bass);
+    s.bass += bassCoefficient.get() * (x - s.bass);
     s.mid.process(x, midCoefficient, 1.0f);
-    s.treble.process(x + bassGain * s.bass + midGain * s.mid.band, trebleCoefficient, 1.0f);
+    s.treble.process(x + bassGain.get() * s.bass + midGain.get() * s.mid.band, trebleCoefficient, 1.0f);
     return s.treble.low;
 }
 
@@ -269,7 +269,8 @@ inline Float4 AmpSimulator::cabinet(Float4 x) {
 }
 
 void AmpSimulator::rest(int32_t) {
-    snapSmoothers(width, drive, topBoost, stageCutoff, powerGain, powerCube, outputGain);
+    snapSmoothers(width, drive, topBoost, stageCutoff, powerGain, powerCube, outputGain, bassGain,
+                  bassCoefficient, midGain);
     updatePowerStage();
     if (bias.get() != bias.getTarget()) {
         bias.snap();
@@ -289,14 +290,14 @@ void AmpSimulator::render(float** in, float** out, int32_t frames, int32_t* flag
     }
     if (isSmoothing) {
         isSmoothing = beginChanges(smoothingCoefficient, width, drive, topBoost, stageCutoff, powerGain,
-                                   powerCube, outputGain);
+                                   powerCube, outputGain, bassGain, bassCoefficient, midGain);
         updatePowerStage();
     }
     State s = state;
     for (int32_t i = offset; i < offset + frames; ++i) {
         if (isSmoothing) {
-            for (BlockSmoother* smoother :
-                 {&width, &drive, &topBoost, &stageCutoff, &powerGain, &powerCube, &outputGain})
+            for (BlockSmoother* smoother : {&width, &drive, &topBoost, &stageCutoff, &powerGain, &powerCube,
+                                            &outputGain, &bassGain, &bassCoefficient, &midGain})
                 smoother->next();
             updatePowerStage();
         }

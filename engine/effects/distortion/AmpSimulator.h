@@ -101,9 +101,8 @@ private:
     float powerDrive = 1.0f;  // power gain, and what the preamp didn't amplify
     float dcCoefficient = 0.0f, brightCoefficient = 0.0f;
 
-    float bassGain = 0.0f, bassCoefficient = 0.0f;
-    float midGain = 0.0f, midCoefficient = 0.0f;
-    float trebleCoefficient = 0.0f;
+    BlockSmoother bassGain, bassCoefficient, midGain;
+    float midCoefficient = 0.0f, trebleCoefficient = 0.0f;
 
     // New settings go into the idle cabinet, which then fades in. Further changes wait for the end of that.
     CabinetSettings wantedCabinet;

@@ -99,6 +99,7 @@ TEST(HeldBass, DoesNotClickWhenItsEffectIsChanged) {
         float from, to;
         EffectOnBench::Settings settings = {};
     } cases[] = {
+        {"AmpSimulator", "Bass", 0.0f, 1.0f},
         {"ParametricEQ", "LowCutFreq", 0.2f, 0.5f, {{"LowCutIn", 1.0f}, {"LowCutType", 0.0f}}},
         {"ParametricEQ", "HighCutFreq", 0.1f, 0.3f, {{"HighCutIn", 1.0f}, {"HighCutType", 0.0f}}},
         {"Phaser", "Poles", 0.0f, 1.0f},
