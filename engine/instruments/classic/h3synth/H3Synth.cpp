@@ -61,7 +61,7 @@ void H3Synth::notify(uint32_t flags, double) {
 }
 
 void H3Synth::updateTempo() {
-    const auto twoBeatsInSeconds = float(120.0 / context->tempo);
+    const auto twoBeatsInSeconds = float(120.0 / (context->tempo > 0.0 ? context->tempo : 120.0));
     state.filterEnvelope.setTempoScale(twoBeatsInSeconds);
     state.ampEnvelope.setTempoScale(twoBeatsInSeconds);
 }

@@ -172,6 +172,16 @@ TEST_F(SuperAnalogTest, ABusCarriesOneRowIntoTheNextAndDelaysTheStart) {
     EXPECT_GT(peak(100), 0.01f);
 }
 
+TEST_F(SuperAnalogTest, SyncedEnvelopesOpenInASongWithoutTempo) {
+    host.context.setTempo(0.0);
+    notify(Transport::tempoChanged);
+    edit("AmpSync", 1.0f);
+    noteOn(60);
+    const Stereo sound = render(4800);
+    EXPECT_TRUE(allFinite(sound.left));
+    EXPECT_GT(peakOf(sound.left), 0.01f);
+}
+
 // Sampler
 
 struct SamplerTest : testing::Test, ClassicBench {
