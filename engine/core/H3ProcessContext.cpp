@@ -1,8 +1,12 @@
 #include "engine/core/H3ProcessContext.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Zel::H3M {
+
+// A host that reports others is wrong, and delays and sweeps that follow the song are not made for them.
+constexpr double slowestTempo = 1.0, fastestTempo = 5000.0;  // beats per minute
 
 void H3ProcessContext::setSampleRate(float rate) {
     sampleRate = rate;
@@ -11,7 +15,9 @@ void H3ProcessContext::setSampleRate(float rate) {
 }
 
 bool H3ProcessContext::setTempo(double beatsPerMinute) {
-    if (beatsPerMinute == tempo || !std::isfinite(beatsPerMinute)) return false;
+    if (!(beatsPerMinute >= 0.0) || !std::isfinite(beatsPerMinute)) return false;
+    if (beatsPerMinute != 0.0) beatsPerMinute = std::clamp(beatsPerMinute, slowestTempo, fastestTempo);
+    if (beatsPerMinute == tempo) return false;
     tempo = beatsPerMinute;
     updateBeatRates();
     return true;

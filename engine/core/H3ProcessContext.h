@@ -27,7 +27,7 @@ struct H3ProcessContext {
 
     void setSampleRate(float rate);
     // What a host reports; values that aren't finite are ignored. They return whether the value changed.
-    bool setTempo(double beatsPerMinute);
+    bool setTempo(double beatsPerMinute);  // from 1 to 5000, or 0 for a song that stands
     bool setBeatsPerBar(double beats);
     bool setPosition(double beats);  // measured from the start of the song
     void advance(int32_t frames) { position += frames * beatsPerSample; }

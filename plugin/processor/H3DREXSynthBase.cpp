@@ -14,8 +14,7 @@ namespace {
 constexpr int longestSlice = 1024;  // frames that the engine renders at a time
 
 // A host that reports more is wrong, and delays and sweeps that follow the song are not made for it.
-constexpr double slowestTempo = 1.0, fastestTempo = 1000.0;  // beats per minute
-constexpr double longestSong = 1e7;                          // beats
+constexpr double longestSong = 1e7;  // beats
 
 // Patches and instruments name files by their place in the content folder.
 class ContentPaths final : public DefaultH3PathHandler {
@@ -124,8 +123,7 @@ void H3DREXSynthBase::followHost() {
     context.playing = isPlaying;
 
     const double tempo = position->getBpm().orFallback(0.0);
-    if (tempo > 0.0 && context.setTempo(std::clamp(tempo, slowestTempo, fastestTempo)))
-        changes |= Transport::tempoChanged;
+    if (tempo > 0.0 && context.setTempo(tempo)) changes |= Transport::tempoChanged;
 
     if (const auto meter = position->getTimeSignature();
         meter && meter->numerator > 0 && meter->denominator > 0 &&

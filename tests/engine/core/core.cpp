@@ -101,6 +101,19 @@ TEST(ProcessContext, IgnoresTimesThatAreNotFinite) {
     EXPECT_EQ(context.position, 0.0);
 }
 
+TEST(ProcessContext, KeepsTemposThatEffectsCanFollow) {
+    H3ProcessContext context;
+    const std::pair<double, double> cases[] = {{999.0, 999.0},  {2000.0, 2000.0}, {1e7, 5000.0},
+                                               {-90.0, 5000.0}, {0.0, 0.0},       {1e-300, 1.0},
+                                               {20.0, 20.0}};
+    for (const auto& [reported, kept] : cases) {
+        context.setTempo(reported);
+        EXPECT_EQ(context.tempo, kept) << reported;
+    }
+    EXPECT_TRUE(context.setTempo(1e7));
+    EXPECT_FALSE(context.setTempo(1e8));
+}
+
 TEST(Event, ReadsEngineAndMidiFormsAlike) {
     EXPECT_EQ((H3Event{0x21}.kind()), EventKind::NoteOff);
     EXPECT_EQ((H3Event{0x81}.kind()), EventKind::NoteOff);

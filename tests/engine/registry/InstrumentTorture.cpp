@@ -35,6 +35,8 @@ protected:
         bench.bend(24.0f * anywhere() - 12.0f);
         bench.send(H3Event::channelPressure(below(128)));
         bench.send(H3Event::polyPressure(below(128), below(128)));
+        constexpr double tempos[] = {120.0, 20.0, 999.0, 0.0, 1e7};
+        bench.host.context.setTempo(tempos[below(5)]);
         bench.notify(Transport::jumped | Transport::tempoChanged |
                      (below(2) ? Transport::started : Transport::stopped));
     }

@@ -86,13 +86,13 @@ void Torture::expectSound(const Surround& output, const std::string& when) const
 void Torture::shake(EffectOnBench& effect, std::minstd_rand& random, int rounds,
                     const std::string& where) const {
     std::uniform_real_distribution<float> anywhere(0.0f, 1.0f);
-    constexpr double tempos[] = {120.0, 20.0, 999.0, 0.0};
+    constexpr double tempos[] = {120.0, 20.0, 999.0, 0.0, 1e7};
     const int32_t count = effect->getParameterCount(false);
     for (int round = 0; round < rounds; ++round) {
         const int way = round % 4;
         for (int32_t index = 0; index < count; ++index)
             effect.setParameter(index, way == 0 ? 0.0f : way == 1 ? 1.0f : anywhere(random));
-        effect.context.setTempo(tempos[round % 4]);
+        effect.context.setTempo(tempos[round % 5]);
         effect.context.beatsPerBar = round % 5 == 4 ? 0.125 : 4.0;
         effect.context.position = round % 3 == 2 ? -8.0 : double(anywhere(random)) * 1000.0;
         effect.context.playing = round % 2;
