@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include <functional>
+
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/ui/PageTexts.h"
 #include "ui/pages/PageDescription.h"
@@ -133,15 +135,17 @@ TEST_F(PageFiles, APageThatAsksForTooMuchIsNotValid) {
     const auto repeated = [](uint32_t times, const char* type = "Focus") {
         return Definitions{{"Main", definition({child(type, "")}, {{"repeats", times}})}};
     };
-    const auto besideEachOther = [](int count) {
+    // Controls of which each is placed by the text that the function makes of the next one's name.
+    const auto placed = [](int count, const std::function<std::string(const std::string&)>& place) {
         std::vector<json> children;
         for (int i = 0; i < count; ++i)
-            children.push_back(
-                withBounds(child("Focus", std::to_string(i)),
-                           {{"boundsType", "Relative"},
-                            {"relativeBounds", std::to_string(i + 1) + ".right, 0, left + 1, 9"}}));
+            children.push_back(withBounds(
+                child("Focus", "control" + std::to_string(i)),
+                {{"boundsType", "Relative"}, {"relativeBounds", place("control" + std::to_string(i + 1))}}));
         return Definitions{{"Main", definition(children)}};
     };
+    const auto besideNext = [](const std::string& next) { return next + ".right, 0, left + 1, 9"; };
+    const auto inParent = [](const std::string&) { return "parent.width * 0.5, 0, left + 1, 9"; };
     const auto boundTo = [](const std::string& handle) {
         return Definitions{{"Main", definition({child("Focus", "", "0 0 9 9", handle)})}};
     };
@@ -168,8 +172,9 @@ TEST_F(PageFiles, APageThatAsksForTooMuchIsNotValid) {
         {"over two tabs", pageFile(repeated(30000), {tab("Main"), tab("Main", "", 1)}), false},
         {"all repeats", pageFile(repeated(4294967295)), false},
         {"full-screen editors", pageFile(repeated(49000, "EnvelopeOverlay")), false},
-        {"some beside each other", pageFile(besideEachOther(200)), true},
-        {"many beside each other", pageFile(besideEachOther(2000)), false},
+        {"some beside each other", pageFile(placed(200, besideNext)), true},
+        {"many beside each other", pageFile(placed(1500, besideNext)), false},
+        {"many in their parent", pageFile(placed(5000, inParent)), true},
         {"modifiers", pageFile(boundTo(repeatedText("Invert/", 100) + "Parameter 8")), true},
         {"too many modifiers", pageFile(boundTo(repeatedText("Invert/", 16000) + "Parameter 8")), false},
         {"a long import", longImport, false}};

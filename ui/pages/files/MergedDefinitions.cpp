@@ -4,6 +4,7 @@
 
 #include "plugin/facade/OutsideText.h"
 #include "ui/assets/NamedFiles.h"
+#include "ui/touch/connectables/RelativePlacement.h"
 
 namespace Zel {
 
@@ -75,24 +76,29 @@ ControlMeasurement::Extent ControlMeasurement::measure(const ComponentDataVarian
         data);
 }
 
-// Each move of a control can move those beside it, and is then looked up among its siblings. A control that
-// changes its size so often places its own children as often.
+// Each control that is placed can move those that refer to their siblings, and is then looked up among them.
+// One that changes its size so often places its own children as often.
 ControlMeasurement::Extent ControlMeasurement::measure(const CustomComponentDefinition& definition,
                                                        size_t levelsAbove) {
-    const auto isRelative = [](const ComponentDefinition& child) {
+    const auto isPlaced = [](const ComponentDefinition& child) {
         return child.bounds.boundsType == BoundsData::BoundsType::Relative;
     };
     const double repeats = definition.timesLaidOut(),
                  siblings = repeats * double(definition.componentsData.size()),
-                 moving = repeats * double(std::ranges::count_if(definition.componentsData, isRelative));
-    Extent all{.placementSteps = moving * moving * siblings};
+                 placed = repeats * double(std::ranges::count_if(definition.componentsData, isPlaced));
+    double chained = 0.0;
+    Extent all;
     for (const ComponentDefinition& child : definition.componentsData) {
         Extent extent = measure(child.data, levelsAbove + 1);
-        if (isRelative(child)) extent.placementSteps *= moving;
+        if (isPlaced(child) && RelativePlacement::dependsOnSiblings(child.bounds.relativeBounds)) {
+            extent.placementSteps *= placed;
+            chained += repeats;
+        }
         all.memory += repeats * extent.memory;
         all.placementSteps += repeats * extent.placementSteps;
         all.levels = std::max(all.levels, extent.levels);
     }
+    all.placementSteps += placed * (1.0 + chained) * siblings;
     all.memory += PageLimits::controlMemory;
     ++all.levels;
     return all;

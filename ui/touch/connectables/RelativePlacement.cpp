@@ -27,7 +27,26 @@ std::optional<juce::RelativeRectangle> parseRelativeRectangle(const juce::String
     return rectangle;
 }
 
+// Notes whether an expression looks beyond the components that enclose it.
+struct SiblingFinder final : juce::Expression::Scope {
+    juce::Expression getSymbolValue(const juce::String&) const override { return {}; }
+    void visitRelativeScope(const juce::String& name, Visitor& visitor) const override {
+        if (name == "parent")
+            visitor.visit(*this);
+        else
+            hasFoundSibling = true;
+    }
+
+    mutable bool hasFoundSibling = false;
+};
+
 }  // namespace
+
+bool RelativePlacement::dependsOnSiblings(const juce::String& text) {
+    const SiblingFinder finder;
+    if (const auto rectangle = parseRelativeRectangle(text)) rectangle->resolve(&finder);
+    return finder.hasFoundSibling;
+}
 
 // Gives the symbols of an expression their values, and notes which components it refers to.
 class RelativePlacement::Scope final : public juce::Expression::Scope {

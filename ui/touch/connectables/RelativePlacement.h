@@ -16,6 +16,9 @@ public:
     static void apply(juce::Component& component, const juce::String& text);
     ~RelativePlacement() override;
 
+    // Whether the text refers to other components than those that enclose it. Any thread.
+    static bool dependsOnSiblings(const juce::String& text);
+
 private:
     class Scope;
 
