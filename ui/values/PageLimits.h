@@ -10,7 +10,7 @@ namespace Zel::PageLimits {
 inline constexpr size_t fileBytes = 16 << 20;
 inline constexpr size_t importedFiles = 256;  // further ones are left out
 
-// Of names and texts, in characters. A handle makes an element for each of its modifiers, one inside the
+// Of names and handles, in characters. A handle makes an element for each of its modifiers, one inside the
 // other.
 inline constexpr int64_t textLength = 1024;
 inline constexpr int64_t expressionLength =
@@ -22,6 +22,7 @@ inline constexpr size_t nestedDefinitions = 64;
 inline constexpr int64_t memory = 512 << 20;
 inline constexpr int64_t controlMemory = 10'000;
 inline constexpr int64_t largeControlMemory = 200'000;  // envelopes and overlays
+inline constexpr int64_t characterMemory = 150;         // of a label's text while it is painted
 
 // The steps that it takes to place controls beside each other, at worst. A hundred million take a second.
 inline constexpr double placementSteps = 1e8;

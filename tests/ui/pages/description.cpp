@@ -146,6 +146,11 @@ TEST_F(PageFiles, APageThatAsksForTooMuchIsNotValid) {
     };
     const auto besideNext = [](const std::string& next) { return next + ".right, 0, left + 1, 9"; };
     const auto inParent = [](const std::string&) { return "parent.width * 0.5, 0, left + 1, 9"; };
+    const auto labels = [](uint32_t times, size_t length) {
+        const json text = {{"type", "Text"}, {"text", std::string(length, 'x')}};
+        return Definitions{
+            {"Main", definition({child("Label", "", "0 0 9 9", "", text)}, {{"repeats", times}})}};
+    };
     const auto boundTo = [](const std::string& handle) {
         return Definitions{{"Main", definition({child("Focus", "", "0 0 9 9", handle)})}};
     };
@@ -175,6 +180,8 @@ TEST_F(PageFiles, APageThatAsksForTooMuchIsNotValid) {
         {"some beside each other", pageFile(placed(200, besideNext)), true},
         {"many beside each other", pageFile(placed(1500, besideNext)), false},
         {"many in their parent", pageFile(placed(5000, inParent)), true},
+        {"a long text", pageFile(labels(1, 100000)), true},
+        {"long texts", pageFile(labels(1000, 100000)), false},
         {"modifiers", pageFile(boundTo(repeatedText("Invert/", 100) + "Parameter 8")), true},
         {"too many modifiers", pageFile(boundTo(repeatedText("Invert/", 16000) + "Parameter 8")), false},
         {"a long import", longImport, false}};

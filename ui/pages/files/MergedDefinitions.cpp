@@ -71,7 +71,10 @@ ControlMeasurement::Extent ControlMeasurement::measure(const ComponentDataVarian
                 return measure(record.typeName, levelsAbove);
             constexpr bool isLarge =
                 std::is_base_of_v<TouchOverlayData, Record> || std::is_base_of_v<EnvelopeCommonData, Record>;
-            return {.memory = isLarge ? PageLimits::largeControlMemory : PageLimits::controlMemory};
+            int64_t memory = isLarge ? PageLimits::largeControlMemory : PageLimits::controlMemory;
+            if constexpr (std::is_same_v<Record, TouchConnectableLabelData>)
+                memory += PageLimits::characterMemory * record.text.length();
+            return {.memory = double(memory)};
         },
         data);
 }

@@ -9,7 +9,7 @@ void TouchConnectableLabelData::load(JsonArchive& archive) {
     loadTextStyleData(archive, "textStyle", textStyle);
     loadEnumByName(archive, "type", type);
     loadString(archive, "handleName", handleName);
-    if (type == LabelType::Text) loadString(archive, "text", text);
+    if (type == LabelType::Text) archive.load("text", text);  // its length counts as memory
 }
 
 }  // namespace Zel
