@@ -119,6 +119,7 @@ TEST_F(DesignedEditor, TypedNumbersMeanWhatTheySay) {
         {"Modulation", "Off", "LFO 1 Fade", "13.20s fadein", "12", "12.00s fadein"},
         {"Modulation", "Off", "LFO 1 Fade", "5.00s fadeout", "12", "12.00s fadeout"},
         {"Effects", "Compressor", "Attack", "2.51 ms", "10", "10.0 ms"},
+        {"Effects", "Compressor", "Attack", "2.51 ms", "117 us", "117 us"},
         {"Effects", "Compressor", "Attack", "2.51 ms", "0.5", "500 us"},
         {"Effects", "Compressor", "Ratio", "2.0:1", "2.5", "2.5:1"},
         {"Effects", "Expander", "Ratio", "1:2.0", "2.5", "1:2.5"},
@@ -147,34 +148,65 @@ TEST_F(DesignedEditor, TypedNumbersMeanWhatTheySay) {
     }
 }
 
-TEST_F(DesignedEditor, TheFirstDigitOfEveryNumberCanBeTypedAgain) {
-    DrexPluginDataModel model(&plugin->getQueues(), &plugin->getFacade());
-    const auto check = [&](int index) {
+// Note lengths are the hard ones: "8", "8T" and "8/4" are all in one list.
+TEST_F(DesignedEditor, EveryTextOfANumberFieldCanBeTypedOverAnyOther) {
+    PluginWrapper& facade = plugin->getFacade();
+    DrexPluginDataModel model(&plugin->getQueues(), &facade);
+    const auto type = [](juce::TextEditor& editor, const juce::String& text) {
+        for (int i = 0; i < text.length(); ++i) editor.insertTextAtCaret(text.substring(i, i + 1));
+    };
+    const auto checkField = [&](int index) {
         RecordingListener listener;  // only what is listened to follows the plug-in
         const DataModelElementAccessor accessor(model.getElement("Parameter " + juce::String(index)),
                                                 &listener);
-        for (const float value : {0.3f, 0.62f, 0.9f}) {
-            parameter(index).setValue(value);
-            EXPECT_TRUE(playUntil([&] { return std::abs(accessor.getValue() - value) < 1e-6; }));
-            const juce::String text = accessor.getText().trim(), first = text.substring(0, 1);
-            if (!first.containsAnyOf("123456789")) continue;
-            juce::TextEditor editor;
-            editor.setText(text.substring(1));
-            editor.setCaretPosition(0);
+        std::vector<double> values{0.0, 0.3, 0.5, 0.62, 0.9, 1.0};
+        if (const int steps = facade.getParameterNumSteps(index); steps <= 100) {
+            values.clear();
+            for (int step = 0; step < steps; ++step) values.push_back(step / (steps - 1.0));
+        }
+        for (const double value : values) {
+            accessor.setValue(value);
+            const juce::String shown = accessor.getText().trim();
             NumericDisplayDataInputFilter filter(accessor);
-            EXPECT_EQ(filter.filterNewText(editor, first), first) << text;
-            EXPECT_EQ(filter.completeText(text), text);
+            juce::TextEditor editor;
+            editor.setInputFilter(&filter, false);
+            if (shown.substring(0, 1).containsAnyOf("123456789")) {
+                editor.setText(shown);
+                editor.setHighlightedRegion({0, 1});
+                type(editor, shown.substring(0, 1));
+                EXPECT_EQ(editor.getText(), shown) << accessor.getName();
+            }
+            for (const double due : values) {
+                const juce::String text = accessor.getTextForValue(due).trim();
+                editor.setText(shown);
+                editor.selectAll();
+                type(editor, text);
+                EXPECT_EQ(accessor.getTextForValue(filter.valueFor(editor.getText()).value_or(value)).trim(),
+                          text)
+                    << accessor.getName() << " showed " << shown;
+            }
         }
     };
-    for (int index = 0; index < VO6::parameterCount; ++index)
-        if (!VO6::isInSlot(index) && plugin->getFacade().getParameterNumSteps(index) > 100) check(index);
-    for (int type = 1; type < H3M::SlotEffects::typeCount; ++type) {
-        SCOPED_TRACE(H3M::SlotEffects::types[type].name);
-        chooseEffect(0, type);
-        for (size_t value = 0; value < H3M::SlotEffects::describe()[size_t(type)].size(); ++value)
-            if (const int index = VO6::FxA + 1 + int(value);
-                plugin->getFacade().getParameterNumSteps(index) > 100)
-                check(index);
+    // Switches decide whether times and rates are note lengths.
+    const auto checkFieldsInSight = [&] {
+        for (const float position : {0.0f, 1.0f}) {
+            for (int index = 0; index < VO6::parameterCount; ++index)
+                if (facade.getParameterNumSteps(index) == 2) parameter(index).setValue(position);
+            EXPECT_EQ(staleTexts(), "");
+            for (const PlacedControl& control : controlsInSight())
+                if (control.as<ConnectableEditNumberSliderData>() && control.parameterIndex() >= 0)
+                    checkField(control.parameterIndex());
+        }
+    };
+    for (const char* view : {"Synth", "Modulation"}) {
+        showView(view);
+        checkFieldsInSight();
+    }
+    showView("Effects");
+    for (int effect = 1; effect < H3M::SlotEffects::typeCount; ++effect) {
+        SCOPED_TRACE(H3M::SlotEffects::types[effect].name);
+        for (int slot = 0; slot < VO6::slotCount; ++slot) chooseEffect(slot, slot == 0 ? effect : 0);
+        checkFieldsInSight();
     }
 }
 

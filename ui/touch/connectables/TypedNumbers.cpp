@@ -13,6 +13,10 @@ double numberIn(const juce::String& text) {
     return DisplayNumber::parse(text).inBaseUnit().number;
 }
 
+juce::String withUnit(const juce::String& text, const juce::String& unit) {
+    return DisplayNumber::parse(text).unit.isEmpty() ? text + unit : text;
+}
+
 }  // namespace
 
 double valueForTypedText(const DataModelElementAccessor& accessor, const juce::String& text) {
@@ -26,54 +30,64 @@ double valueForTypedText(const DataModelElementAccessor& accessor, const juce::S
 }
 
 NumericDisplayDataInputFilter::NumericDisplayDataInputFilter(const DataModelElementAccessor& accessor)
-    : description(accessor.getNumericInputDisplayData()),
+    : accessor(accessor),
+      description(accessor.getNumericInputDisplayData()),
       shownUnit(DisplayNumber::parse(accessor.getText()).unit) {
     const ValueRange values = accessor.getValueRange();
     const juce::String first = accessor.getTextForValue(values.start),
                        last = accessor.getTextForValue(values.end);
+    const DisplayNumber one = DisplayNumber{1.0, shownUnit}.inBaseUnit();
+    bareUnit = one.number > 1.0 ? one.unit : shownUnit;
+    lowestUnit = DisplayNumber::parse(first).unit;
     // Texts such as "32" to "8/4" aren't the ends of one scale.
     if (description && DisplayNumber::parse(last).inBaseUnit().unit == description->getUnit())
         range = {description->getMinimum(), description->getMaximum()};
-    const bool isSigned = range.isEmpty() || range.getStart() < 0.0;
-    allowedCharacters = digits + juce::String(isSigned ? ".-" : ".") +
-                        (first + accessor.getText() + last).removeCharacters("+-");
+    const juce::String middle = accessor.getTextForValue(values.start + 0.5 * values.span());  // as "<C>"
+    const juce::String words = (first + middle + last + shownUnit).removeCharacters("+-");
+    allowedCharacters = digits + juce::String(range.getStart() < 0.0 ? ".-" : ".") + words;
 }
 
 juce::String NumericDisplayDataInputFilter::filterNewText(juce::TextEditor& editor,
                                                           const juce::String& newInput) {
-    juce::String input = newInput.replaceCharacter(',', '.').retainCharacters(allowedCharacters);
+    juce::String input = newInput.replaceCharacter(',', '.');
+    if (!range.isEmpty()) input = input.retainCharacters(allowedCharacters);
     const juce::Range<int> selection = editor.getHighlightedRegion();
     const int start = selection.isEmpty() ? editor.getCaretPosition() : selection.getStart();
     const juce::String text = editor.getText().replaceSection(start, selection.getLength(), input);
 
     if (text.indexOfChar('.') != text.lastIndexOfChar('.') || text.lastIndexOfChar('-') > 0) return {};
     if (range.isEmpty() || !input.containsAnyOf(digits)) return input;
-    // The first digits of a number lie between 0 and that number, so they may fall short of the range.
-    const double number = numberIn(completeUnit(text));
+    // The first digits of a number lie between 0 and that number, so they may fall short of the range. Its
+    // unit may follow: "117 us" begins with more than the 100 ms that a scale may end with.
+    const double number = std::min(numberIn(withUnit(text, bareUnit)), numberIn(withUnit(text, lowestUnit)));
     const int decimals = std::max(2, description->getNumDecimalPlaces());  // "2.5 s" where "300 ms" is shown
     const bool fits = number >= std::min(range.getStart(), 0.0) && number <= std::max(range.getEnd(), 0.0) &&
                       DisplayNumber::parse(text).decimals <= decimals;
     return fits ? input : juce::String();
 }
 
-juce::String NumericDisplayDataInputFilter::completeUnit(const juce::String& typed) const {
-    if (DisplayNumber::parse(typed).unit.isNotEmpty()) return typed;
-    const DisplayNumber one = DisplayNumber{1.0, shownUnit}.inBaseUnit();
-    return typed + (one.number > 1.0 ? one.unit : shownUnit);
-}
-
-bool NumericDisplayDataInputFilter::isInRange(const juce::String& text) const {
-    const double number = numberIn(text);
-    return range.isEmpty() || range.clipValue(number) == number;
+std::optional<double> NumericDisplayDataInputFilter::valueFor(const juce::String& typed) const {
+    const juce::String text = typed.trim();
+    const double value = valueForTypedText(accessor, text);
+    const juce::String shown = accessor.getTextForValue(value).trim();
+    // Where "8D" is shown, "8" is a note length of its own, and not short for "8D".
+    if (shown == text) return value;
+    if (text.containsAnyOf(digits)) return valueForTypedText(accessor, completeText(text));
+    return text.isNotEmpty() && shown.startsWithIgnoreCase(text) ? std::optional(value) : std::nullopt;
 }
 
 juce::String NumericDisplayDataInputFilter::completeText(const juce::String& typed) const {
-    juce::String text = completeUnit(typed);
+    juce::String text = withUnit(typed, bareUnit);
     if (isInRange(text)) return text;
     // A 5 that is typed over "2.50 kHz" can't mean 5 Hz.
     if (text != typed && isInRange(typed + shownUnit)) return typed + shownUnit;
     return fixedText(range.clipValue(numberIn(text)), description->getNumDecimalPlaces()) +
            description->getUnit();
+}
+
+bool NumericDisplayDataInputFilter::isInRange(const juce::String& text) const {
+    const double number = numberIn(text);
+    return range.isEmpty() || range.clipValue(number) == number;
 }
 
 }  // namespace Zel

@@ -262,7 +262,7 @@ TEST_F(Controls, TypedNumbersAreFilteredClampedAndHandedOnWithTheirUnit) {
         {"31.2.56", "31.25 Hz"}, {"31,5", "31.5 Hz"}, {"", ""},          {".", ""}};
     for (const auto& [typed, expected] : cases) {
         typeNumber({50, 50}, typed);
-        EXPECT_EQ(std::exchange(parsed, {}), expected) << typed;
+        EXPECT_EQ(std::exchange(element->writes, {}).empty() ? "" : parsed, expected) << typed;
         EXPECT_EQ(labelTextOf(field), "10010.0 Hz");
     }
 

@@ -86,13 +86,12 @@ void ConnectableEditNumberSlider::SliderComponent::editorShown(juce::TextEditor*
 }
 
 void ConnectableEditNumberSlider::SliderComponent::textEditorReturnKeyPressed(juce::TextEditor& editor) {
-    const juce::String typed = editor.getText();
     // The text that was shown is rounded, so writing it back would move the value.
-    const bool isNewNumber = typed != getText() && typed.containsAnyOf("0123456789");
+    const juce::String typed = editor.getText();
+    const auto value = typed == getText() ? std::nullopt : inputFilter->valueFor(typed);
     const BailOutChecker checker(this);
     hideEditor(true);
-    if (checker.shouldBailOut() || !isNewNumber || !accessor.isValid()) return;
-    writer.setValue(valueForTypedText(accessor, inputFilter->completeText(typed)));
+    if (value && !checker.shouldBailOut() && accessor.isValid()) writer.setValue(*value);
 }
 
 }  // namespace Zel
