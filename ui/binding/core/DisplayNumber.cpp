@@ -6,8 +6,8 @@ namespace Zel {
 
 DisplayNumber DisplayNumber::parse(const juce::String& text) {
     juce::String rest = text.trim();
-    const bool isLeft = rest.startsWithChar('L');
-    if (isLeft || rest.startsWithChar('R')) rest = rest.substring(1).trimStart();
+    const bool isLeft = rest.startsWithIgnoreCase("L");
+    if (isLeft || rest.startsWithIgnoreCase("R")) rest = rest.substring(1).trimStart();
     const juce::String digits = rest.initialSectionContainingOnly("+-0123456789.");
 
     DisplayNumber result{isLeft ? -rest.getDoubleValue() : rest.getDoubleValue()};
@@ -25,8 +25,8 @@ DisplayNumber DisplayNumber::inBaseUnit() const {
     };
     constexpr Scale scales[] = {{"us", "ms", -3}, {"s", "ms", 3}, {"kHz", "Hz", 3}, {"k", "Hz", 3}};
     for (const Scale& scale : scales)
-        if (unit.trim() == scale.unit)
-            return {number * std::pow(10.0, scale.exponent), unit.replace(scale.unit, scale.baseUnit),
+        if (unit.trim().equalsIgnoreCase(scale.unit))
+            return {number * std::pow(10.0, scale.exponent), unit.replace(scale.unit, scale.baseUnit, true),
                     std::max(0, decimals - scale.exponent)};
     return *this;
 }

@@ -44,7 +44,8 @@ NumericDisplayDataInputFilter::NumericDisplayDataInputFilter(const DataModelElem
         range = {description->getMinimum(), description->getMaximum()};
     const juce::String middle = accessor.getTextForValue(values.start + 0.5 * values.span());  // as "<C>"
     const juce::String words = (first + middle + last + shownUnit).removeCharacters("+-");
-    allowedCharacters = digits + juce::String(range.getStart() < 0.0 ? ".-" : ".") + words;
+    allowedCharacters = digits + juce::String(range.getStart() < 0.0 ? ".-" : ".") + words.toLowerCase() +
+                        words.toUpperCase();
 }
 
 juce::String NumericDisplayDataInputFilter::filterNewText(juce::TextEditor& editor,
