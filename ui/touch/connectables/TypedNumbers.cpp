@@ -73,8 +73,12 @@ std::optional<double> NumericDisplayDataInputFilter::valueFor(const juce::String
     const juce::String shown = accessor.getTextForValue(value).trim();
     // Where "8D" is shown, "8" is a note length of its own, and not short for "8D".
     if (shown == text) return value;
-    if (text.containsAnyOf(digits)) return valueForTypedText(accessor, completeText(text));
-    return text.isNotEmpty() && shown.startsWithIgnoreCase(text) ? std::optional(value) : std::nullopt;
+    if (!text.containsAnyOf(digits))
+        return text.isNotEmpty() && shown.startsWithIgnoreCase(text) ? std::optional(value) : std::nullopt;
+    // Where there is no "16", it may be short for "1/16".
+    const double fraction = valueForTypedText(accessor, "1/" + text);
+    if (accessor.getTextForValue(fraction).trim().equalsIgnoreCase("1/" + text)) return fraction;
+    return valueForTypedText(accessor, completeText(text));
 }
 
 juce::String NumericDisplayDataInputFilter::completeText(const juce::String& typed) const {
