@@ -1,6 +1,9 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <map>
+#include <queue>
+#include <utility>
 
 #include "engine/core/Codes.h"
 #include "engine/util/ByteReader.h"
@@ -15,6 +18,7 @@ struct TrackEvent {
     int64_t tick;
     uint8_t status;  // 0xFF for a meta event, whose kind is data[0]
     uint8_t data[4];
+    bool ofNewNote = false;  // begins a note, or ends one that began at the same tick
 };
 
 constexpr uint8_t metaTempo = 0x51;
@@ -34,6 +38,7 @@ void readTrack(std::span<const uint8_t> bytes, std::vector<TrackEvent>& events) 
     ByteReader reader(bytes, std::endian::big);
     int64_t tick = 0;
     uint8_t running = 0;
+    std::map<int, std::queue<int64_t>> sounding;  // the ticks at which the notes of a channel and key began
     while (reader.remaining() > 0) {
         tick += readVariableLength(reader);
         auto byte = reader.read<uint8_t>();
@@ -53,7 +58,18 @@ void readTrack(std::span<const uint8_t> bytes, std::vector<TrackEvent>& events) 
         const bool isShort = (running & 0xE0) == 0xC0;  // programs and channel pressure
         const uint8_t second = isShort ? uint8_t(0) : reader.read<uint8_t>();
         if (reader.failed()) return;
-        events.push_back({tick, running, {first, second}});
+        TrackEvent event{tick, running, {first, second}};
+        if (running < 0xA0) {
+            std::queue<int64_t>& begun = sounding[(running & 0x0F) << 8 | first];
+            if (running >= 0x90 && second > 0) {
+                begun.push(tick);
+                event.ofNewNote = true;
+            } else if (!begun.empty()) {
+                event.ofNewNote = begun.front() == tick;
+                begun.pop();
+            }
+        }
+        events.push_back(event);
     }
 }
 
@@ -104,7 +120,8 @@ std::optional<Song> readMidiFile(std::span<const uint8_t> bytes) {
         const std::span<const uint8_t> track = reader.readBytes(size);
         if (chunk == code("MTrk")) readTrack(track, events);
     }
-    std::stable_sort(events.begin(), events.end(),
-                     [](const TrackEvent& a, const TrackEvent& b) { return a.tick < b.tick; });
+    // New notes come last in their tick: the same key may end there in a later track, on any channel.
+    std::ranges::stable_sort(events, {},
+                             [](const TrackEvent& event) { return std::pair(event.tick, event.ofNewNote); });
     return placeInTime(events, division);
 }

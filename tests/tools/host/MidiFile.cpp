@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <string_view>
+#include <vector>
 
 #include "tools/host/Song.h"
 
@@ -40,6 +41,26 @@ TEST(MidiFile, PlacesAllTracksInTime) {
     EXPECT_EQ(song->events[2].bytes[1], 5);
     EXPECT_DOUBLE_EQ(song->timings.back().beatsPerMinute, 240.0);
     EXPECT_DOUBLE_EQ(song->timings.back().beatsPerBar, 1.5);
+}
+
+// A synthesizer with one note for each key would otherwise lose the second.
+TEST(MidiFile, AKeyEndsBeforeItBeginsAgainAtTheSameTick) {
+    const auto song = read(
+        "MThd\0\0\0\6\0\1\0\2\0\x60"
+        "MTrk\0\0\0\x0D"
+        "\x60\x90\x3C\1"  // begins where the other track ends
+        "\x60\x3C\2"      // begins again before it ends
+        "\0\x3C\0"
+        "\x60\x3C\0"
+        "MTrk\0\0\0\x0D"
+        "\0\x91\x3C\3"
+        "\x60\x3C\0"
+        "\0\x3E\4"  // has no length
+        "\0\x3E\0"sv);
+    ASSERT_TRUE(song);
+    std::vector<int> velocities;
+    for (const Song::Event& event : song->events) velocities.push_back(event.bytes[2]);
+    EXPECT_EQ(velocities, (std::vector<int>{3, 0, 1, 4, 0, 0, 2, 0}));
 }
 
 TEST(MidiFile, ReadsWhatIsLeftOfADamagedOne) {
