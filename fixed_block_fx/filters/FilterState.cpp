@@ -1,6 +1,7 @@
 #include "fixed_block_fx/filters/FilterState.h"
 
 #include <cstring>
+#include <tuple>
 #include <type_traits>
 
 #include "fixed_block_fx/filters/Coefficients.h"

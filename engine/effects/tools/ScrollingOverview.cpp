@@ -1,6 +1,7 @@
 #include "engine/effects/tools/ScrollingOverview.h"
 
 #include <algorithm>
+#include <iterator>
 
 namespace Zel::H3M {
 
