@@ -10,6 +10,7 @@
 #include "plugin/processor/SessionState.h"
 #include "plugin/processor/Vo6Synth.h"
 #include "tests/support/TemporaryFolder.h"
+#include "tools/host/PluginHost.h"
 
 namespace {
 
@@ -32,9 +33,8 @@ Values valuesIn(const juce::XmlElement& chunk) {
 class Ardour : public testing::Test {
 protected:
     void SetUp() override {
-        const juce::File bundle = juce::File(KYT9_VST3).getChildFile("../../..");
         const juce::File installed = home.getChildFile(".vst3/Kyt-9.vst3");
-        ASSERT_TRUE(bundle.copyDirectoryTo(installed));
+        ASSERT_TRUE(PluginHost::bundle().copyDirectoryTo(installed));
         juce::Thread::sleep(1100);  // Ardour ignores a scan that isn't younger than the plug-in
         run({"/usr/lib/ardour7/ardour-vst3-scanner", "-f", installed.getFullPathName()});
     }
@@ -60,7 +60,8 @@ protected:
     // The song is written anew, or the script has failed.
     void runScript(const juce::String& name) const {
         const juce::Time before = song.getLastModificationTime();
-        run({"ardour7-lua", KYT9_SCRIPTS "/" + name, song.getParentDirectory().getFullPathName()});
+        run({"ardour7-lua", juce::String::fromUTF8(KYT9_SCRIPTS "/") + name,
+             song.getParentDirectory().getFullPathName()});
         ASSERT_NE(song.getLastModificationTime(), before) << name << " saved no song";
     }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 juce::File PluginHost::bundle() {
-    const juce::File library(KYT9_VST3);  // bundle/Contents/platform/library
+    const juce::File library(juce::String::fromUTF8(KYT9_VST3));  // bundle/Contents/platform/library
     return library.getParentDirectory().getParentDirectory().getParentDirectory();
 }
 
