@@ -180,8 +180,11 @@ int recordPlugin(const std::string& program, const std::optional<Song>& song, co
     const std::unique_ptr<PluginHost> host = PluginHost::load(error, sampleRate);
     if (!host) return fail(error.toStdString());
     const std::string bundle = PluginHost::bundle().getFullPathName().toStdString();
-    std::printf("The plug-in is %s\nDAWs find it after: mkdir -p ~/.vst3 && cp -r \"%s\" ~/.vst3/\n",
-                bundle.c_str(), bundle.c_str());
+    // A DAW may have the old one open, so that its file must be removed, not overwritten.
+    std::printf(
+        "The plug-in is %s\n"
+        "DAWs find it after: mkdir -p ~/.vst3 && rm -rf ~/.vst3/Kyt-9.vst3 && cp -r \"%s\" ~/.vst3/\n",
+        bundle.c_str(), bundle.c_str());
     std::vector<std::string> programs = {program};
     if (program.empty() && !song)
         programs = {"Amber Tines",  "Knuckle Street", "Rosin and Rain",
