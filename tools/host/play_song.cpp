@@ -173,6 +173,16 @@ int recordPatches(const std::vector<std::string>& files, const Song& song, const
     return write(take, output);
 }
 
+// The plug-in plays all channels with one sound, in which drums are low notes. A song of drums alone stays.
+void leaveOutDrums(Song& song) {
+    const auto isDrum = [](const Song::Event& event) { return (event.bytes[0] & 0x0F) == 9; };
+    const auto isOtherNote = [&](const Song::Event& event) {
+        return event.bytes[0] < 0xA0 && !isDrum(event);
+    };
+    if (std::ranges::none_of(song.events, isOtherNote) || std::erase_if(song.events, isDrum) == 0) return;
+    std::printf("The drums on channel 10 are left out.\n");
+}
+
 // Without a program and a song, it plays what shows the instrument best.
 int recordPlugin(const std::string& program, const std::optional<Song>& song, const std::string& output) {
     const juce::ScopedJuceInitialiser_GUI juce;
@@ -228,6 +238,7 @@ int main(int count, char** arguments) {
     }
     if (song && song->seconds > 7200.0)
         return fail("The song is longer than two hours: a WAV file can't hold it.");
+    if (song && patches.empty()) leaveOutDrums(*song);
     return patches.empty() ? recordPlugin(program, song, output)
                            : recordPatches(patches, song ? *song : phraseFor(""), output);
 }
