@@ -109,6 +109,7 @@ int write(const Take& take, const std::string& output) {
     std::printf("%s: %.1f s, peak %.1f dB, played %.0f times faster than real time\n", output.c_str(),
                 take.recording.seconds(), 20.0 * std::log10(peak), take.recording.seconds() / take.seconds);
     if (std::isinf(peak)) return fail("It holds samples that aren't finite.");
+    if (peak > 1.0f) std::printf("It is clipped: the song is too loud for this sound.\n");
     return peak < 0.0001f ? fail("It is silent.") : 0;
 }
 
