@@ -26,11 +26,6 @@ HostLink::~HostLink() = default;
 
 // Telling
 
-void HostLink::valueChanged(int32_t parameter) {
-    const std::lock_guard lock(changing);
-    changedValues.push_back(parameter);
-}
-
 void HostLink::descriptionsChanged() {
     const std::lock_guard lock(changing);
     changes.parameterInfoChanged = true;
@@ -42,28 +37,26 @@ void HostLink::programChanged() {
 }
 
 void HostLink::forgetChanges() {
+    for (int32_t index = 0; index < plugin.getParameters().size(); ++index)
+        lastReports[size_t(index)].isOutdated = false;
     const std::lock_guard lock(changing);
-    changedValues.clear();
     changes = {};
 }
 
 void HostLink::report() {
     const std::lock_guard notifying(reporting);
     if (isBeingRead()) return;
-    std::vector<int32_t> values;
     juce::AudioProcessorListener::ChangeDetails details;
     {
         const std::lock_guard lock(changing);
-        values = std::exchange(changedValues, {});
         details = std::exchange(changes, {});
     }
-    for (int32_t index = 0; index < plugin.getParameters().size(); ++index)
-        if (lastReports[size_t(index)].isOutdated.exchange(false)) values.push_back(index);
-    for (const int32_t index : values) {
+    for (int32_t index = 0; index < plugin.getParameters().size(); ++index) {
+        Report& last = lastReports[size_t(index)];
+        if (!last.isOutdated.exchange(false)) continue;
         juce::AudioProcessorParameter& parameter = *plugin.getParameters()[index];
         const uint32_t time = now();  // first: a state may be loaded meanwhile
         const float value = parameter.getValue();
-        Report& last = lastReports[size_t(index)];
         last.time = time;
         last.block = blocks.load();
         last.lateEchoAt = 0;

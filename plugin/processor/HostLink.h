@@ -6,7 +6,6 @@
 #include <limits>
 #include <memory>
 #include <mutex>
-#include <vector>
 
 #include "plugin/facade/PresetList.h"
 
@@ -25,9 +24,9 @@ public:
     HostLink(juce::AudioProcessor& plugin, int32_t parameterCount);
     ~HostLink();
 
-    // What the host is to be told. Any thread but the audio side.
-    void valueChanged(int32_t parameter);
-    void descriptionsChanged();  // names, ranges or texts
+    // What the host is to be told.
+    void valueChanged(int32_t parameter) { lastReports[size_t(parameter)].isOutdated = true; }  // any thread
+    void descriptionsChanged();  // names, ranges or texts; any thread but the audio side
     void forgetChanges();        // it asks for everything when it is ready
 
     // Tells it, unless it still reads what the plug-in offers. Message thread, without the engine's lock: the
@@ -80,8 +79,7 @@ private:
     const std::unique_ptr<ComponentHandler> componentHandler;
     std::atomic<uint32_t> listenerCameAt = 0;  // this and all times in milliseconds
 
-    std::mutex changing;  // guards these two
-    std::vector<int32_t> changedValues;
+    std::mutex changing;  // guards `changes`
     juce::AudioProcessorListener::ChangeDetails changes;
 
     // The last value of a parameter that the host was told.
@@ -90,7 +88,7 @@ private:
         std::atomic<uint32_t> time = 0;
         std::atomic<uint32_t> block = 0;       // how many had started
         std::atomic<uint32_t> lateEchoAt = 0;  // 0 for none
-        std::atomic<bool> isOutdated = false;  // the host still believes it
+        std::atomic<bool> isOutdated = false;  // the host is to be told the present value
     };
     const std::unique_ptr<Report[]> lastReports;
     std::atomic<uint32_t> stateLoadedAt = 0;

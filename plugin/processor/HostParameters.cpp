@@ -149,10 +149,23 @@ bool HostParameters::canChangeType(int32_t index) const {
 
 void HostParameters::set(int32_t index, float value) {
     if (host.isEcho(index, value)) return;
-    if (!(value >= 0.0f)) value = 0.0f;  // nor NaN
-    mailbox.post(index, std::min(value, 1.0f));
+    value = value >= 0.0f ? std::min(value, 1.0f) : 0.0f;  // nor NaN
+    const float former = get(index);
+    mailbox.post(index, value);
+    if (VO6::isInSlot(index) && VO6::slotPlaceOf(index).value < 0) postEffectDefaults(index, former, value);
     editMarks[size_t(index)].store(editMark.load(std::memory_order_relaxed), std::memory_order_relaxed);
     lastChange.store(Change::Edit, std::memory_order_relaxed);
+}
+
+// A chosen effect starts from its defaults. The engine sees to that with the next block, but a song that is
+// saved before needs them, and the wrapper drops what the host sets if it equals the present value.
+void HostParameters::postEffectDefaults(int32_t choice, float former, float present) {
+    const int32_t type = SlotEffects::choices.toStep(present);
+    if (type == SlotEffects::choices.toStep(former)) return;
+    for (int32_t value = 0; value < int32_t(SlotEffects::describe()[size_t(type)].size()); ++value) {
+        const int32_t index = choice + 1 + value;
+        if (mailbox.postDefault(index, EffectSlot::getDefault(type, value))) host.valueChanged(index);
+    }
 }
 
 void HostParameters::setAll(std::vector<float> values, bool notifyHost, MarkedEdits edits) {

@@ -87,6 +87,7 @@ private:
         float defaultValue;
     };
     static std::vector<Place> findPlaces(const H3M::H3Patch& patch);
+    void postEffectDefaults(int32_t choice, float former, float present);
     bool canChangeType(int32_t index) const;
     const H3M::kxParameterType* getList(int32_t index, std::span<const float> state) const;
 

@@ -26,6 +26,16 @@ public:
         cells[index].store({value, Posted}, std::memory_order_release);
         posted.add(index);
     }
+    // A value that a choice brings with it, as an effect its defaults. One that is set together with the
+    // choice wins, in whichever order they come. Returns whether the value is new. Any thread.
+    bool postDefault(int32_t index, float value) {
+        Cell cell = cells[index].load(std::memory_order_relaxed);
+        do {
+            if (cell.place == Posted) return false;
+        } while (!cells[index].compare_exchange_weak(cell, {value, Default}));
+        posted.add(index);
+        return value != cell.value;
+    }
 
     // A state with a value for each. isNewer(index, value of the state): whether what was posted last is
     // newer than the state, and follows it. One thread at a time, not the audio side.
@@ -65,7 +75,7 @@ public:
         });
         posted.forEach([&](int32_t index) {
             const Cell cell = cells[index].load(std::memory_order_acquire);
-            if (cell.place == Posted) deliverValue(index, cell);
+            if (cell.place == Posted || cell.place == Default) deliverValue(index, cell);
         });
         return any;
     }
@@ -88,7 +98,8 @@ public:
     }
 
 private:
-    enum Place : uint32_t { Settled, Posted, InState };  // where a value is: the last two are to be delivered
+    // Where a value is: all but the first are to be delivered.
+    enum Place : uint32_t { Settled, Posted, Default, InState };
     struct alignas(8) Cell {
         float value = 0.0f;
         Place place = Settled;

@@ -195,6 +195,17 @@ TEST_F(Daw, AnAutomatedEffectNeverGetsTheValuesOfAnother) {
     EXPECT_EQ(playWithReverb(), due);
 }
 
+// Even one that equals what the former effect had in its place.
+TEST_F(Daw, AnAutomatedEffectGetsTheValuesThatComeWithIt) {
+    constexpr float delay = 5.0f / 27;
+    Vst3Host host;
+    playFor(host, 300);
+    host.automate(host.find("Master 1 Effect"), delay);
+    host.automate(host.find("Master 1 Value 1"), 0.0);  // its Sync, which is on by default
+    playFor(host, 300);
+    EXPECT_EQ(valueIn(read(host.save()), "FxM1P01"), 0.0f);
+}
+
 // It reads them anew, but must not be asked to while it opens the song.
 TEST_F(Daw, TheHostShowsTheValuesOfTheSongThatItOpens) {
     Vst3Host host;

@@ -160,6 +160,36 @@ TEST_F(Hosts, GetDescriptionsOfSlotValuesThatAlwaysHoldAndEditorsThePresentOnes)
     EXPECT_TRUE(parameter(FxA).isDiscrete());
 }
 
+// Whether a block comes between the choice and the save or not.
+TEST_F(Hosts, SaveAnEffectThatWasJustChosenWithItsOwnValues) {
+    const float flanger = parameter(FxA).getValueForText("Flanger");
+    const int rate = FxA + 1, depth = FxA + 3;
+    parameter(FxA).setValue(flanger);
+    playBlock();
+    const float flangerRate = parameter(rate).getValue();
+    for (const int value : {rate, depth}) parameter(value).setValue(0.9f);
+    playBlock();
+    const juce::MemoryBlock song = state();
+
+    using Steps = std::vector<std::pair<int, float>>;
+    const std::pair<Steps, float> cases[] = {
+        {{{FxA, chorus}}, 0.5f},
+        {{{FxA, chorus}, {rate, 0.9f}}, 0.9f},
+        {{{rate, 0.8f}, {FxA, chorus}}, 0.8f},  // some DAWs automate them in this order
+        {{{FxA, 0.0f}, {FxA, chorus}}, 0.5f},
+        {{{FxA, chorus}, {FxA, flanger}}, flangerRate},
+    };
+    for (const auto& [steps, due] : cases) {
+        restore(song);
+        playBlock();
+        for (const auto& [index, value] : steps) parameter(index).setValue(value);
+        const juce::MemoryBlock saved = state();
+        EXPECT_EQ(parameter(rate).getValue(), due);
+        playBlock();
+        EXPECT_EQ(state(), saved);
+    }
+}
+
 TEST_F(HostsThreads, AProgramChosenOnAnAudioThreadIsLoadedByTheMessageSide) {
     onAudioThread([&] {
         parameter(Level).setValue(0.1f);
