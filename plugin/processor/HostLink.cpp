@@ -15,6 +15,7 @@ constexpr int32_t echoOfValue = 200;    // the longest way of a value through la
 constexpr int32_t echoOfProgram = 500;  // after the first block that plays it
 // Blocks come later than that on a busy machine, such as one that opens a large song.
 constexpr uint32_t echoInBlocks = 8;
+constexpr uint32_t pauseInRender = 500;  // the longest between two blocks
 }  // namespace
 
 HostLink::HostLink(juce::AudioProcessor& plugin, int32_t parameterCount)
@@ -45,7 +46,8 @@ void HostLink::forgetChanges() {
 
 void HostLink::report() {
     const std::lock_guard notifying(reporting);
-    if (isBeingRead()) return;
+    const bool isRendering = plugin.isNonRealtime() && now() - lastBlock < pauseInRender;
+    if (isRendering || isBeingRead()) return;
     juce::AudioProcessorListener::ChangeDetails details;
     {
         const std::lock_guard lock(changing);

@@ -29,8 +29,9 @@ public:
     void descriptionsChanged();  // names, ranges or texts; any thread but the audio side
     void forgetChanges();        // it asks for everything when it is ready
 
-    // Tells it, unless it still reads what the plug-in offers. Message thread, without the engine's lock: the
-    // host may wait for another thread that needs it.
+    // Tells it, unless it still reads what the plug-in offers or renders offline: what it sends back would
+    // come at another moment of the song each time. Message thread, without the engine's lock: the host may
+    // wait for another thread that needs it.
     void report();
     // While this is held, nothing is reported. A host may have stopped the thread that reports until its own
     // call returns: then that goes on after a second.

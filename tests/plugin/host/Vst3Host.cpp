@@ -234,13 +234,19 @@ TEST_F(Daw, EveryExportOfASongIsTheSame) {
     std::vector<float> first;
     for (int round = 0; round < 12; ++round) {
         Vst3Host host;
+        host.run(300);  // from now on it would be notified of changes
         host.setOffline(true);
         const uint32_t effect = host.find("Master 1 Effect"), level = host.find("Level");
+        const uint32_t values[] = {host.find("Master 1 Value 1"), host.find("Master 1 Value 2"),
+                                   host.find("Master 1 Value 3")};
         std::vector<float> sound;
         for (int block = 0; block < 4000; ++block) {
             if (block % 50 == 0) host.note(40 + block / 50 % 40, 0.8f);
             host.automate(level, 0.5 + block / 10000.0);
             if (block % 60 == 7) host.automate(effect, (5 + block / 60 % 20) / 27.0);
+            // With the effect, and once more while it plays.
+            if (block % 30 == 7)
+                for (const uint32_t value : values) host.automate(value, (block / 90 + value) % 3 / 2.0);
             const std::vector<float>& left = host.play();
             sound.insert(sound.end(), left.begin(), left.end());
         }
