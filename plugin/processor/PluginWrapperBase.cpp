@@ -66,9 +66,14 @@ bool PluginWrapperBase::serviceAudioSide() {
 }
 
 // In an offline render the message thread would come too late with effects and samples, and each time at
-// another moment of the song. So what it does 20 times a second is done here, and at once after a choice.
+// another moment of the song. So what it does 20 times a second is done here, and at once after a choice: the
+// notes of this block need what it has chosen.
 void PluginWrapperBase::idleInTime(int frames) {
     loadWaitingProgram();
+    {
+        const AudioSide audioSide(queues);
+        serviceAudioSide();
+    }
     framesToIdle -= frames;
     if (framesToIdle > 0) return;
     framesToIdle = int(getSampleRate() / 20.0);

@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "engine/instruments/fm/VO6Parameters.h"
+#include "engine/samples/WavFileWriter.h"
 #include "plugin/processor/PluginWrapperBase.h"
 #include "tests/support/PluginContent.h"
 #include "tests/support/RealtimeGuard.h"
@@ -234,5 +235,22 @@ TEST_F(HostsThreads, OfflineRenderingGetsItsProgramBeforeTheNextBlock) {
         EXPECT_EQ(parameter(Level).getValue(), 0.5f);
         plugin->setCurrentProgram(2);
         EXPECT_EQ(parameter(Level).getValue(), 0.75f);
+    }).join();
+}
+
+TEST_F(HostsThreads, AnOfflineRenderStartsWithTheSampleOfItsProgram) {
+    const std::vector<float> sound(4800, 0.5f);
+    content.folder.write("content/Attacks/list.txt", "Click");
+    H3M::WavFileWriter(content.folder.path("content/Attacks/Click.wav"), 48000, 32, 1)
+        .writeData(sound.data(), int32_t(sound.size() * sizeof(float)));
+    content.addPreset("3", {{"Op1Level", 0.0f}, {"Sample", 1.0f}, {"SampleVel", 0.0f}});
+    plugin = std::make_unique<PluginWrapperBase>();
+    plugin->prepareToPlay(48000.0, audio.getNumSamples());
+    plugin->setNonRealtime(true);
+    std::thread([&] {
+        plugin->setCurrentProgram(3);
+        midi.addEvent(juce::MidiMessage::noteOn(1, 60, uint8_t(100)), 0);
+        playBlock();
+        EXPECT_GT(audio.getMagnitude(0, 64), 0.01f);
     }).join();
 }
