@@ -44,6 +44,10 @@ public:
 
     // Whether the host only sends back a value that it was told. Any thread.
     bool isEcho(int32_t parameter, float value);
+    // A musician takes hold of the control in the editor: what it is set to from now on is meant.
+    void gestureBegins(int32_t parameter) {
+        lastReports[size_t(parameter)].value = std::numeric_limits<float>::quiet_NaN();
+    }
     void stateIsLoading() { stateLoadedAt = now(); }  // at the start and the end
 
     void blockStarted();  // audio

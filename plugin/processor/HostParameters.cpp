@@ -34,14 +34,17 @@ private:
 
 // What hosts know of one parameter. They read its steps once, and some its name too: so one whose type can
 // change is continuous, and its name is at first one that never changes.
-class HostParameters::Adapter final : public juce::AudioProcessorParameterWithID {
+class HostParameters::Adapter final : public juce::AudioProcessorParameterWithID,
+                                      private juce::AudioProcessorParameter::Listener {
 public:
     Adapter(HostParameters& parameters, int32_t index, const char* name)
         : AudioProcessorParameterWithID(juce::ParameterID(juce::String(parameters.getKey(index)), 1), name),
           parameters(parameters),
           index(index),
           steps(parameters.canChangeType(index) ? juce::AudioProcessor::getDefaultNumParameterSteps()
-                                                : parameters.getNumSteps(index)) {}
+                                                : parameters.getNumSteps(index)) {
+        addListener(this);
+    }
 
     float getValue() const override { return parameters.get(index); }
     void setValue(float value) override { parameters.set(index, value); }
@@ -67,6 +70,11 @@ public:
     }
 
 private:
+    void parameterValueChanged(int, float) override {}
+    void parameterGestureChanged(int, bool begins) override {
+        if (begins) parameters.host.gestureBegins(index);
+    }
+
     HostParameters& parameters;
     const int32_t index;
     const int steps;

@@ -191,6 +191,22 @@ TEST_F(Hosts, SaveAnEffectThatWasJustChosenWithItsOwnValues) {
     }
 }
 
+// It was told that value before it opened a song that has the same one, and has sent no block since.
+TEST_F(Hosts, DoNotKeepAMusicianFromMovingAControlBack) {
+    HostListener host(*plugin);
+    plugin->setCurrentProgram(1);
+    ASSERT_TRUE(runMessagesUntil([&] { return host.values.contains(Level); }));
+    restore(state());
+    juce::Thread::sleep(250);
+    PluginWrapper& editor = plugin->getFacade();
+    for (const float value : {0.7f, 0.5f}) {
+        editor.beginGesture(Level);
+        editor.setParameterNotifyingHost(Level, value);
+        editor.endGestureLater(Level);
+        EXPECT_EQ(parameter(Level).getValue(), value);
+    }
+}
+
 TEST_F(HostsThreads, AProgramChosenOnAnAudioThreadIsLoadedByTheMessageSide) {
     onAudioThread([&] {
         parameter(Level).setValue(0.1f);
