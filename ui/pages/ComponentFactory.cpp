@@ -51,47 +51,55 @@ private:
     std::optional<HandleRemapping> extended;
 };
 
+void addChildren(ComponentHolder& parent, const CustomComponentDefinition& definition,
+                 const ComponentBuildContext& context, const HandleRemapping& remapping) {
+    for (int repeat = 0; repeat < int(definition.timesLaidOut()); ++repeat)
+        for (const ComponentDefinition& child : definition.componentsData) {
+            BoundsData placed = child.bounds;
+            placed.bounds.setX(
+                limitCoordinate(placed.bounds.getX() + float(repeat) * placed.bounds.getWidth()));
+            parent.addChild(buildComponent(context, child.data, placed,
+                                           ChildRemapping(remapping, child.handleRemapping, repeat).get()));
+        }
+}
+
 // Builds the control of whichever record a variant holds.
 struct ComponentBuilder {
+    using Holder = std::unique_ptr<ComponentHolder>;
+
     template <class Record>
-    ComponentHolder operator()(const Record& record) const {
+    Holder operator()(const Record& record) const {
         return buildFromList(record, ControlTypes());
     }
 
-    ComponentHolder operator()(const CustomComponentData& record) const {
-        const auto found = context.definitions.find(record.typeName);
-        if (found == context.definitions.end()) return hold<ConnectableNullComponent>(bounds);
+    Holder operator()(const CustomComponentData& record) const {
+        const auto found = context.definitions->find(record.typeName);
+        if (found == context.definitions->end()) return hold<ConnectableNullComponent>(bounds);
         return buildCustomComponent(record, *found->second.definition);
     }
 
     template <class Record, class Control, class... Others>
-    ComponentHolder buildFromList(const Record& record, ControlList<Control, Others...>) const {
+    Holder buildFromList(const Record& record, ControlList<Control, Others...>) const {
         if constexpr (!std::is_same_v<typename Control::Data, Record>)
             return buildFromList(record, ControlList<Others...>());
         else if constexpr (std::is_base_of_v<TouchOverlayData, Record>)
-            return hold<Control>(bounds, record, context.assets, handlesOf(record), actionsOf(record),
+            return hold<Control>(bounds, record, *context.assets, handlesOf(record), actionsOf(record),
                                  context.overlaySupport);
         else
-            return hold<Control>(bounds, record, context.assets, handlesOf(record));
+            return hold<Control>(bounds, record, *context.assets, handlesOf(record));
     }
 
-    ComponentHolder buildCustomComponent(const CustomComponentData& record,
-                                         const CustomComponentDefinition& definition) const {
+    Holder buildCustomComponent(const CustomComponentData& record,
+                                const CustomComponentDefinition& definition) const {
         const CustomComponent::Settings settings{definition.backgroundData, definition.ignoreMousePresses,
                                                  definition.disableCoarseDataWheel};
-        ComponentHolder holder = hold<CustomComponent>(bounds, record, context.assets, handlesOf(record),
-                                                       actionsOf(definition), settings);
-        for (uint32_t repeat = 0; repeat < definition.timesLaidOut(); ++repeat)
-            for (const ComponentDefinition& child : definition.componentsData)
-                holder.addChild(buildChild(child, int(repeat)));
-        return holder;
-    }
-
-    ComponentHolder buildChild(const ComponentDefinition& child, int repeat) const {
-        BoundsData placed = child.bounds;
-        placed.bounds.setX(limitCoordinate(placed.bounds.getX() + float(repeat) * placed.bounds.getWidth()));
-        return buildComponent(context, child.data, placed,
-                              ChildRemapping(remapping, child.handleRemapping, repeat).get());
+        auto control = std::make_unique<CustomComponent>(bounds, record, *context.assets, handlesOf(record),
+                                                         actionsOf(definition), settings);
+        return std::make_unique<ComponentHolder>(
+            std::move(control),
+            [context = context, remapping = remapping, &definition](ComponentHolder& parent) {
+                addChildren(parent, definition, context, remapping);
+            });
     }
 
     ResolvedHandles handlesOf(const ComponentDataBase& record) const {
@@ -117,8 +125,9 @@ struct ComponentBuilder {
     }
 
     template <class Control, class... Arguments>
-    static ComponentHolder hold(Arguments&&... arguments) {
-        return ComponentHolder(std::make_unique<Control>(std::forward<Arguments>(arguments)...));
+    static Holder hold(Arguments&&... arguments) {
+        return std::make_unique<ComponentHolder>(
+            std::make_unique<Control>(std::forward<Arguments>(arguments)...));
     }
 
     const ComponentBuildContext& context;
@@ -133,22 +142,25 @@ void registerComponentAssets(const ComponentDataVariant& data, const MergedDefin
     AssetRegistration(definitions, assets).add(data, folder);
 }
 
-ComponentHolder buildComponent(const ComponentBuildContext& context, const ComponentDataVariant& data,
-                               const BoundsData& bounds, const HandleRemapping& remapping) {
+std::unique_ptr<ComponentHolder> buildComponent(const ComponentBuildContext& context,
+                                                const ComponentDataVariant& data, const BoundsData& bounds,
+                                                const HandleRemapping& remapping) {
     return std::visit(ComponentBuilder{context, bounds, remapping}, data);
 }
 
-ComponentHolder buildComponentTree(const TabDescription& tab, NumericDataModel<juce::String>& dataModel,
-                                   ActionHandlerFactory& actionHandlers, OverlaySupport& overlaySupport) {
+std::unique_ptr<ComponentHolder> buildComponentTree(const TabDescription& tab,
+                                                    NumericDataModel<juce::String>& dataModel,
+                                                    ActionHandlerFactory& actionHandlers,
+                                                    OverlaySupport& overlaySupport) {
     BoundsData bounds;
     bounds.acceptsHWFocus = BoundsData::AcceptsFocus::Children;
     bounds.bounds = tab.tab->initialSize.toFloat();
     bounds.transform = juce::AffineTransform::scale(tab.tab->scale * tab.scale);
 
     const ComponentDataVariant root = CustomComponentData(tab.tab->componentName, "Invalid");
-    PageAssets assets(tab.assets);
-    registerComponentAssets(root, *tab.definitions, tab.folder, assets);
-    return buildComponent({dataModel, actionHandlers, *tab.definitions, assets, overlaySupport}, root, bounds,
+    const auto assets = std::make_shared<PageAssets>(tab.assets);
+    registerComponentAssets(root, *tab.definitions, tab.folder, *assets);
+    return buildComponent({dataModel, actionHandlers, tab.definitions, assets, overlaySupport}, root, bounds,
                           {});
 }
 

@@ -8,12 +8,12 @@
 
 namespace Zel {
 
-// What stays the same while one component tree is built. The overlay support must outlive the tree.
+// What stays the same for all controls of one component tree, which must not outlive the references.
 struct ComponentBuildContext {
     NumericDataModel<juce::String>& dataModel;
     ActionHandlerFactory& actionHandlers;
-    const MergedDefinitions& definitions;
-    PageAssets& assets;
+    std::shared_ptr<const MergedDefinitions> definitions;
+    std::shared_ptr<PageAssets> assets;
     OverlaySupport& overlaySupport;
 };
 
@@ -21,13 +21,16 @@ struct ComponentBuildContext {
 void registerComponentAssets(const ComponentDataVariant& data, const MergedDefinitions& definitions,
                              const juce::File& folder, PageAssets& assets);
 
-// The second pass: builds the control with its descendants. The definitions must be within the PageLimits.
-// Message thread.
-ComponentHolder buildComponent(const ComponentBuildContext& context, const ComponentDataVariant& data,
-                               const BoundsData& bounds, const HandleRemapping& remapping);
+// The second pass: builds the control, and its descendants as they become visible. The definitions must be
+// within the PageLimits. Message thread.
+std::unique_ptr<ComponentHolder> buildComponent(const ComponentBuildContext& context,
+                                                const ComponentDataVariant& data, const BoundsData& bounds,
+                                                const HandleRemapping& remapping);
 
 // Both passes for a tab, whose root is scaled by a transform.
-ComponentHolder buildComponentTree(const TabDescription& tab, NumericDataModel<juce::String>& dataModel,
-                                   ActionHandlerFactory& actionHandlers, OverlaySupport& overlaySupport);
+std::unique_ptr<ComponentHolder> buildComponentTree(const TabDescription& tab,
+                                                    NumericDataModel<juce::String>& dataModel,
+                                                    ActionHandlerFactory& actionHandlers,
+                                                    OverlaySupport& overlaySupport);
 
 }  // namespace Zel

@@ -36,34 +36,43 @@ private:
     ComponentShowingListener parentListener;
 };
 
-ComponentHolder::ComponentHolder(std::unique_ptr<ConnectableComponent> control)
-    : component(std::move(control)), watcher(std::make_unique<ParentComponentWatcher>(*component)) {
+ComponentHolder::ComponentHolder(std::unique_ptr<ConnectableComponent> control, AddChildren addChildren)
+    : component(std::move(control)),
+      watcher(std::make_unique<ParentComponentWatcher>(*component)),
+      addChildren(std::move(addChildren)) {
     leaveHardwareFocusChain(*component);
+    component->addComponentListener(this);
+    componentVisibilityChanged(*component);
 }
 
-ComponentHolder::ComponentHolder(ComponentHolder&&) noexcept = default;
+ComponentHolder::~ComponentHolder() {
+    component->removeComponentListener(this);
+}
 
-ComponentHolder::~ComponentHolder() = default;
+void ComponentHolder::componentVisibilityChanged(juce::Component&) {
+    if (!component->isVisible()) return;
+    if (const AddChildren add = std::exchange(addChildren, nullptr)) add(*this);
+}
 
-void ComponentHolder::addChild(ComponentHolder child) {
-    child.watcher.reset();
-    component->addChildComponent(*child.component);
-    child.setFocussed(component->focussed.get());
-    component->active.connect(child.component->parentActive);
-    child.component->parentActive.set(component->active.get());
+void ComponentHolder::addChild(std::unique_ptr<ComponentHolder> child) {
+    child->watcher.reset();
+    component->addChildComponent(*child->component);
+    child->setFocussed(component->focussed.get());
+    component->active.connect(child->component->parentActive);
+    child->component->parentActive.set(component->active.get());
     children.push_back(std::move(child));
 }
 
 void ComponentHolder::setFocussed(bool isFocussed) {
     component->setFocussed(isFocussed);
-    for (ComponentHolder& child : children) child.setFocussed(isFocussed);
+    for (const auto& child : children) child->setFocussed(isFocussed);
 }
 
 void ComponentHolder::collectFocusables(std::vector<ComponentHolder*>& focusables) {
     const BoundsData::AcceptsFocus acceptance = component->focusAcceptance.get();
     if (acceptance != BoundsData::AcceptsFocus::No) focusables.push_back(this);
     if (acceptance != BoundsData::AcceptsFocus::Children) return;
-    for (ComponentHolder& child : children) child.collectFocusables(focusables);
+    for (const auto& child : children) child->collectFocusables(focusables);
 }
 
 }  // namespace Zel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -9,16 +10,19 @@ namespace Zel {
 
 // A node of a page's component tree. It owns one control and the nodes of its children, and passes the active
 // and the focussed state down to them. Message thread.
-class ComponentHolder {
+class ComponentHolder final : private juce::ComponentListener {
 public:
-    // Takes the control out of the hardware focus chain, unless it is an overlay.
-    explicit ComponentHolder(std::unique_ptr<ConnectableComponent> control);
-    ComponentHolder(ComponentHolder&&) noexcept;
-    ~ComponentHolder();
+    using AddChildren = std::function<void(ComponentHolder& parent)>;
+
+    // Takes the control out of the hardware focus chain, unless it is an overlay. The function is called when
+    // the control is first visible, because most of an editor's controls lie in panels that are hidden.
+    explicit ComponentHolder(std::unique_ptr<ConnectableComponent> control,
+                             AddChildren addChildren = nullptr);
+    ~ComponentHolder() override;
 
     ConnectableComponent& getComponent() const { return *component; }
 
-    void addChild(ComponentHolder child);
+    void addChild(std::unique_ptr<ComponentHolder> child);
     void setFocussed(bool isFocussed);  // with the whole subtree
     // Appends the nodes that accept the focus, and descends only below those that accept it for their
     // children.
@@ -27,9 +31,12 @@ public:
 private:
     class ParentComponentWatcher;
 
-    std::unique_ptr<ConnectableComponent> component;
+    void componentVisibilityChanged(juce::Component&) override;
+
+    const std::unique_ptr<ConnectableComponent> component;
     std::unique_ptr<ParentComponentWatcher> watcher;  // only while this node is a root
-    std::vector<ComponentHolder> children;
+    AddChildren addChildren;                          // empty once called
+    std::vector<std::unique_ptr<ComponentHolder>> children;
 };
 
 }  // namespace Zel

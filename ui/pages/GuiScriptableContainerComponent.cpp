@@ -2,10 +2,11 @@
 
 namespace Zel {
 
-GuiScriptableContainerComponent::GuiScriptableContainerComponent(ComponentHolder tree)
+GuiScriptableContainerComponent::GuiScriptableContainerComponent(std::unique_ptr<ComponentHolder> tree)
     : ScriptableContainer(modifierDragMode), root(std::move(tree)) {
-    root.getComponent().addComponentListener(this);  // first, because the root places itself when it is added
-    addAndMakeVisible(root.getComponent());
+    // First, because the root places itself when it is added.
+    root->getComponent().addComponentListener(this);
+    addAndMakeVisible(root->getComponent());
 
     focussedHolder.connectOldNew(this, [](ComponentHolder* previous, ComponentHolder* current) {
         if (previous) previous->setFocussed(false);
@@ -16,7 +17,7 @@ GuiScriptableContainerComponent::GuiScriptableContainerComponent(ComponentHolder
 }
 
 GuiScriptableContainerComponent::~GuiScriptableContainerComponent() {
-    root.getComponent().removeComponentListener(this);
+    root->getComponent().removeComponentListener(this);
     showingListener.watchedComponent.set(nullptr);
 }
 
@@ -27,7 +28,7 @@ void GuiScriptableContainerComponent::componentMovedOrResized(juce::Component& r
 
 void GuiScriptableContainerComponent::collectFocusables() {
     std::vector<ComponentHolder*> focusables;
-    root.collectFocusables(focusables);
+    root->collectFocusables(focusables);
     for (ComponentHolder* node : focusables) {
         ConnectableComponent& control = node->getComponent();
         const auto followHover = [this, node](bool isOver) { focussedHolder.set(isOver ? node : nullptr); };

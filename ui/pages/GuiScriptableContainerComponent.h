@@ -14,7 +14,7 @@ class GuiScriptableContainerComponent final : public juce::Component,
                                               private juce::ComponentListener,
                                               private juce::AsyncUpdater {
 public:
-    explicit GuiScriptableContainerComponent(ComponentHolder tree);
+    explicit GuiScriptableContainerComponent(std::unique_ptr<ComponentHolder> tree);
     ~GuiScriptableContainerComponent() override;
 
 private:
@@ -24,7 +24,7 @@ private:
     void componentMovedOrResized(juce::Component& rootComponent, bool, bool) override;
     void handleAsyncUpdate() override { collectFocusables(); }
 
-    ComponentHolder root;
+    const std::unique_ptr<ComponentHolder> root;
     ComponentShowingListener showingListener{this};
     Property<ComponentHolder*> focussedHolder{nullptr};
     std::vector<SignalConnection> focusConnections;  // to the nodes that were collected last

@@ -34,7 +34,7 @@ GuiScriptablePage::~GuiScriptablePage() {
     viewport.removeComponentListener(this);
 }
 
-void GuiScriptablePage::addTab(TabIndex index, ComponentHolder tree) {
+void GuiScriptablePage::addTab(TabIndex index, std::unique_ptr<ComponentHolder> tree) {
     GuiScriptableContainerComponent& container = containers.try_emplace(index, std::move(tree)).first->second;
     container.setTopLeftPosition(content.getWidth(), 0);
     if (initialBounds.isEmpty()) initialBounds = container.getBounds();

@@ -31,7 +31,7 @@ public:
                                       const HandleRemapping& remapping) override;
 
 private:
-    void addTab(TabIndex index, ComponentHolder tree);
+    void addTab(TabIndex index, std::unique_ptr<ComponentHolder> tree);
     bool scrollsHorizontally(int viewportWidth) const;
     void updateScrollBars();
 

@@ -2,6 +2,7 @@
 
 #include "engine/instruments/fm/VO6Parameters.h"
 #include "tests/support/Folders.h"
+#include "ui/touch/connectables/CustomComponent.h"
 
 namespace Zel {
 
@@ -30,6 +31,16 @@ void collectControls(const MergedDefinitions& definitions, const CustomComponent
         }
         found.push_back(control);
         if (control.definition) collectControls(definitions, *control.definition, *child, remapping, found);
+    }
+}
+
+void buildHiddenPanels(juce::Component& parent) {
+    for (juce::Component* child : parent.getChildren()) {
+        if (auto* panel = dynamic_cast<CustomComponent*>(child); panel && !panel->isVisible()) {
+            panel->setVisible(true);
+            panel->setVisible(false);
+        }
+        buildHiddenPanels(*child);
     }
 }
 
@@ -65,7 +76,12 @@ void DesignedEditor::SetUp() {
     ASSERT_TRUE(pageEditor());
 }
 
-std::vector<PlacedControl> DesignedEditor::allControls() const {
+std::vector<PlacedControl> DesignedEditor::allControls() {
+    buildHiddenPanels(*editor);
+    return builtControls();
+}
+
+std::vector<PlacedControl> DesignedEditor::builtControls() const {
     const juce::String& tab = page.pageData->tabs.begin()->second.componentName;
     std::vector<PlacedControl> found;
     collectControls(*page.definitions, *page.definitions->at(tab).definition,
@@ -74,7 +90,7 @@ std::vector<PlacedControl> DesignedEditor::allControls() const {
 }
 
 std::vector<PlacedControl> DesignedEditor::controlsInSight() {
-    std::vector<PlacedControl> controls = allControls();
+    std::vector<PlacedControl> controls = builtControls();
     std::erase_if(controls, [&](const PlacedControl& control) {
         return !control.component->isShowing() ||
                !control.component->getParentComponent()->isParentOf(
@@ -109,7 +125,7 @@ void DesignedEditor::chooseEffect(int slot, int type) {
 }
 
 std::string DesignedEditor::staleTexts() {
-    const std::vector<PlacedControl> controls = allControls();
+    const std::vector<PlacedControl> controls = builtControls();
     const PluginWrapper& facade = plugin->getFacade();
     juce::String stale;
     playUntil([&] {

@@ -31,7 +31,8 @@ struct DesignedEditor : PluginWithPages {
 
     void SetUp() override;
 
-    std::vector<PlacedControl> allControls() const;
+    std::vector<PlacedControl> allControls();  // builds those that haven't been shown yet
+    std::vector<PlacedControl> builtControls() const;
     // Those on the screen whose centre a press would reach, or which lie directly under what it would reach.
     std::vector<PlacedControl> controlsInSight();
     void showView(const juce::String& name);

@@ -131,6 +131,7 @@ TEST_F(DesignedEditor, EveryViewIsPaintedWholeAtEveryScale) {
     EXPECT_TRUE(playUntil([&] { return voices.getText() == "Voices: 4"; }));
     snapshotOf(*editor, "editor");  // for docs/editor.png
 
+    showView("Effects");
     chooseEffect(0, effectNamed("ParametricEQ"));
     chooseEffect(1, effectNamed("MultiTapDelay"));
     EXPECT_EQ(staleTexts(), "");

@@ -54,11 +54,11 @@ struct PointerFocus : Page {
                                                     child("Cell", "b", "50 0 50 50", "Other")})},
                                {"Cell", definition({frame})}}));
         page = std::make_unique<GuiScriptablePage>(PageDescription(), model);
-        PageAssets assets(description.assets);
+        const auto assets = std::make_shared<PageAssets>(description.assets);
         BoundsData bounds;
         bounds.acceptsHWFocus = BoundsData::AcceptsFocus::Children;
         bounds.bounds = {10, 20, 100, 50};
-        container.emplace(buildComponent({model, *page, *description.definitions, assets, overlays},
+        container.emplace(buildComponent({model, *page, description.definitions, assets, overlays},
                                          CustomComponentData("Main"), bounds, {}));
         window.addAndMakeVisible(*container);
     }
@@ -173,6 +173,26 @@ TEST_F(Page, AControlIsActiveWhileItAndAllAboveItShow) {
     }
     viewport.setVisible(false);
     EXPECT_FALSE(leaf.active.get());
+}
+
+TEST_F(Page, APanelIsBuiltWhenItIsFirstVisible) {
+    const auto gate = model.add("Gate"), other = model.add("Other");
+    gate->changeValidity(false);
+    const auto gated = [](const char* type, const char* handle) {
+        return withBounds(child(type, type, "0 0 100 50", handle), {{"showWhenDataModelInvalid", "Hide"}});
+    };
+    show(pageFile({{"Main", definition({gated("Outer", "Gate")})},
+                   {"Outer", definition({gated("Inner", "Other")})},
+                   {"Inner", definition({child("Focus", "leaf")})}}));
+    EXPECT_EQ(findDescendant(window, "Inner"), nullptr);
+    other->changeValidity(false);
+    gate->changeValidity(true);
+    EXPECT_EQ(findDescendant(window, "leaf"), nullptr);
+    for (const bool shows : {true, false, true}) {
+        other->changeValidity(shows);
+        EXPECT_EQ(control("leaf").active.get(), shows);
+        EXPECT_EQ(control("Inner").getNumChildComponents(), 1);
+    }
 }
 
 TEST_F(Page, OnlyOverlaysKeepTheHardwareFocusAndTheyRunTheirActions) {
