@@ -107,3 +107,44 @@ float levelBetween(std::span<const float> samples, double lowHz, double highHz) 
     }
     return float(10.0 * std::log10(sum));
 }
+
+std::array<float, 8> octavesOf(std::span<const float> samples) {
+    std::array<double, 8> powers;
+    powers.fill(1e-14);
+    const Spectrum spectrum = powersOf(samples);
+    for (size_t bin = 1; bin < spectrum.size(); ++bin) {
+        const double octave = std::floor(std::log2(double(bin) * sampleRate / points / 62.5));
+        if (octave >= 0.0 && octave < double(powers.size())) powers[size_t(octave)] += spectrum[bin];
+    }
+    std::array<float, 8> levels;
+    for (size_t octave = 0; octave < levels.size(); ++octave)
+        levels[octave] = float(10.0 * std::log10(powers[octave]));
+    return levels;
+}
+
+std::array<float, 8> swingsOf(std::span<const float> samples) {
+    constexpr size_t frameCount = 256, frameLength = 384, lowestBin = 3;
+    std::array<double, frameCount> levels = {};
+    double average = 0.0;
+    for (size_t frame = 0; frame < frameCount; ++frame) {
+        double power = 1e-8;
+        for (const float sample : samples.subspan(frame * frameLength, frameLength))
+            power += double(sample) * sample / frameLength;
+        levels[frame] = 10.0 * std::log10(power);
+        average += levels[frame] / frameCount;
+    }
+    std::array<float, 2 * frameCount> spectrum = {};
+    for (size_t frame = 0; frame < frameCount; ++frame)
+        spectrum[2 * frame] = float((levels[frame] - average) *
+                                    (1.0 - std::cos(2.0 * std::numbers::pi * double(frame) / frameCount)));
+    Zel::H3M::complexFft(spectrum.data(), frameCount, Zel::H3M::FftDirection::Forward);
+
+    std::array<float, 8> swings = {};
+    for (size_t bin = lowestBin; bin < frameCount / 2; ++bin) {
+        const auto rate = size_t(2.0 * std::log2(double(bin) / lowestBin));
+        if (rate < swings.size())
+            swings[rate] =
+                std::hypot(swings[rate], spectrum[2 * bin] / frameCount, spectrum[2 * bin + 1] / frameCount);
+    }
+    return swings;
+}
