@@ -13,8 +13,8 @@ namespace {
 
 constexpr int longestSlice = 1024;  // frames that the engine renders at a time
 
-// A host that reports more is wrong, and delays and sweeps that follow the song are not made for it.
-constexpr double longestSong = 1e7;  // beats
+// A host that reports more beats is wrong, and sweeps that follow the song are not made for it.
+constexpr double longestSong = 1e7;
 
 // Patches and instruments name files by their place in the content folder.
 class ContentPaths final : public DefaultH3PathHandler {
