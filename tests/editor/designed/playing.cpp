@@ -120,6 +120,8 @@ TEST_F(DesignedEditor, TypedNumbersMeanWhatTheySay) {
         {"Modulation", "Off", "LFO 1 Fade", "5.00s fadeout", "12", "12.00s fadeout"},
         {"Synth", "Off", "Op 1 Pan", "R 50", "l 25", "L 25"},
         {"Synth", "Off", "Cutoff", "632 Hz", "3khz", "3.00 kHz"},
+        {"Effects", "Delay", "Time", "8D", "1/16", "16"},
+        {"Effects", "Delay", "Time", "8D", "1/4", "1"},
         {"Effects", "Compressor", "Attack", "2.51 ms", "10", "10.0 ms"},
         {"Effects", "Compressor", "Attack", "2.51 ms", "117 us", "117 us"},
         {"Effects", "Compressor", "Attack", "2.51 ms", "0.5", "500 us"},

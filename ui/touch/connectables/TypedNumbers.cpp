@@ -75,9 +75,10 @@ std::optional<double> NumericDisplayDataInputFilter::valueFor(const juce::String
     if (shown == text) return value;
     if (!text.containsAnyOf(digits))
         return text.isNotEmpty() && shown.startsWithIgnoreCase(text) ? std::optional(value) : std::nullopt;
-    // Where there is no "16", it may be short for "1/16".
-    const double fraction = valueForTypedText(accessor, "1/" + text);
-    if (accessor.getTextForValue(fraction).trim().equalsIgnoreCase("1/" + text)) return fraction;
+    // Some lists call a note length "1/16", others "16".
+    const juce::String otherName = text.startsWith("1/") ? text.substring(2) : "1/" + text;
+    const double length = valueForTypedText(accessor, otherName);
+    if (accessor.getTextForValue(length).trim().equalsIgnoreCase(otherName)) return length;
     return valueForTypedText(accessor, completeText(text));
 }
 
