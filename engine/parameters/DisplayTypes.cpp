@@ -59,7 +59,7 @@ ShortText kxParameterTypeTorvelLFOFade::formatValue(float x) const {
 }
 
 float kxParameterTypeTorvelLFOFade::parseText(std::string_view text, float current) const {
-    const auto seconds = parseFloat(text);
+    const auto seconds = parseSeconds(text);
     if (!seconds) return text.starts_with("No") ? 0.5f : current;
     const float length = std::clamp(*seconds, 0.0f, 20.0f);
     return text.find("out") == text.npos ? 0.5f + length / 40.0f : std::sqrt(length / 80.0f);

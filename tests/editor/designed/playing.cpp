@@ -118,6 +118,7 @@ TEST_F(DesignedEditor, TypedNumbersMeanWhatTheySay) {
         {"Synth", "Off", "Op 1 Pan", "R 50", "-25", "L 25"},
         {"Modulation", "Off", "LFO 1 Fade", "13.20s fadein", "12", "12.00s fadein"},
         {"Modulation", "Off", "LFO 1 Fade", "5.00s fadeout", "12", "12.00s fadeout"},
+        {"Modulation", "Off", "LFO 1 Fade", "13.20s fadein", "500 ms", "0.50s fadein"},
         {"Synth", "Off", "Op 1 Pan", "R 50", "l 25", "L 25"},
         {"Synth", "Off", "Cutoff", "632 Hz", "3khz", "3.00 kHz"},
         {"Effects", "Delay", "Time", "8D", "1/16", "16"},
