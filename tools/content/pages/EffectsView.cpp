@@ -169,9 +169,9 @@ Definition effectsView() {
     for (int slot = 0; slot < VO6::slotCount; ++slot) view.add({hint(slot)});
     view.add({custom({}, slots())});
     for (int bus = 0; bus < VO6::busCount; ++bus)
-        view.add({veil({bus * columnPitch + padding, titleHeight, contentWidth,
-                        viewHeight - titleHeight - padding})
-                      .onlyFor(0, 0, 2, "Info/Named/Bus " + std::to_string(bus + 1) + " Used")});
+        view.add(
+            {veil({bus * columnPitch, titleHeight, widthOfColumns(1), viewHeight - titleHeight - padding})
+                 .onlyFor(0, 0, 2, "Info/Named/Bus " + std::to_string(bus + 1) + " Used")});
     return view;
 }
 
