@@ -106,11 +106,15 @@ void addOperators(Definition& view) {
 }
 
 Definition voicePanel() {
+    const Handle mode = parameter(VO6::PlayingMode);
+    const int modeCount = choiceCount(VO6::Types::playingMode);
     Definition result = panel("Voice", columnWidth, lowerHeight);
     result.add({choices("PlayMode", {padding, titleHeight, contentWidth, buttonHeight},
-                        VO6::Types::playingMode, Palette::Accent, parameter(VO6::PlayingMode)),
+                        VO6::Types::playingMode, Palette::Accent, mode),
                 dial({24, lowerDialsY}, LargeKnob, Plain, "Glide", parameter(VO6::GlideTime)),
-                dial({120, lowerDialsY}, LargeKnob, Stepped, "Polyphony", parameter(VO6::Polyphony))});
+                dial({120, lowerDialsY}, LargeKnob, Stepped, "Polyphony", parameter(VO6::Polyphony)),
+                veil({120, lowerDialsY, dialWidth, lowerHeight - lowerDialsY - padding})
+                    .onlyFor(1, modeCount - 1, modeCount, mode)});
     return result;
 }
 
