@@ -102,7 +102,9 @@ bool HostLink::isEcho(int32_t parameter, float value) {
 
 bool HostLink::isEchoOfReport(int32_t parameter, float value) {
     Report& last = lastReports[size_t(parameter)];
-    if (value != last.value || int32_t(stateLoadedAt - last.time) < 0) return false;
+    // It does harm where a song or another effect has brought its own value since.
+    const bool wasReplaced = last.isOutdated || int32_t(stateLoadedAt - last.time) >= 0;
+    if (value != last.value || !wasReplaced) return false;
     if (int32_t(now() - last.time) < echoOfValue) return true;
     if (blocks - last.block > echoInBlocks) return false;
     uint32_t firstEcho = 0;  // the host may send it twice, and then it is meant

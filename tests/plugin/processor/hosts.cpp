@@ -191,6 +191,19 @@ TEST_F(Hosts, SaveAnEffectThatWasJustChosenWithItsOwnValues) {
     }
 }
 
+// A line that is drawn from one effect to another passes those between them.
+TEST_F(Hosts, SendBackTheValuesOfAnEffectWhenTheyHaveChosenTheNext) {
+    HostListener host(*plugin);
+    const int value = FxA + 1;
+    parameter(FxA).setValue(parameter(FxA).getValueForText("Delay"));
+    playBlock();
+    ASSERT_TRUE(runMessagesUntil([&] { return host.values[value] == 1.0f; }));  // its Sync
+    parameter(FxA).setValue(chorus);
+    parameter(value).setValue(1.0f);
+    playBlock();
+    EXPECT_EQ(parameter(value).getValue(), 0.5f);  // its Rate
+}
+
 // It was told that value before it opened a song that has the same one, and has sent no block since.
 TEST_F(Hosts, DoNotKeepAMusicianFromMovingAControlBack) {
     HostListener host(*plugin);
