@@ -35,6 +35,21 @@ PluginWrapperBase::~PluginWrapperBase() {
 // Audio side
 
 void PluginWrapperBase::processBlock(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) {
+    play(audio, midi);
+    fadeTo(1.0f, audio);
+}
+
+void PluginWrapperBase::processBlockBypassed(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) {
+    play(audio, midi);
+    fadeTo(0.0f, audio);
+}
+
+void PluginWrapperBase::fadeTo(float gain, juce::AudioBuffer<float>& audio) {
+    bypassGain.setTargetValue(gain);
+    bypassGain.applyGain(audio, audio.getNumSamples());
+}
+
+void PluginWrapperBase::play(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) {
     audioSideThread.blockStarted();
     host.blockStarted();
     const bool isOffline = isNonRealtime();
@@ -49,11 +64,6 @@ void PluginWrapperBase::processBlock(juce::AudioBuffer<float>& audio, juce::Midi
     serviceAudioSide();
     if (notesEndDue.exchange(false, std::memory_order_relaxed)) silenceNotes();
     render(audio, midi);
-}
-
-void PluginWrapperBase::processBlockBypassed(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi) {
-    processBlock(audio, midi);
-    audio.clear();
 }
 
 bool PluginWrapperBase::serviceAudioSide() {
@@ -96,6 +106,7 @@ void PluginWrapperBase::prepareToPlay(double sampleRate, int blockSize) {
     const AudioSide audioSide(queues);
     serviceAudioSide();
     prepareEngine(sampleRate, blockSize);
+    bypassGain.reset(sampleRate, 0.005);
     framesToIdle = 0;
     isPrepared = true;
 }

@@ -92,6 +92,8 @@ public:
     void setIComponentHandler(Steinberg::FUnknown* handler) override { componentHandlerOfHost = handler; }
 
 private:
+    void play(juce::AudioBuffer<float>& audio, juce::MidiBuffer& midi);
+    void fadeTo(float gain, juce::AudioBuffer<float>& audio);
     bool serviceAudioSide();
     void idleInTime(int frames);
     void settle();
@@ -122,7 +124,8 @@ private:
     std::atomic<bool> didPresetsChange = false;  // since editors were notified
     bool isLoadingWaitingProgram = false;        // message side
     std::atomic<bool> notesEndDue = false;
-    std::atomic<int> framesToIdle = 0;  // while rendering offline
+    std::atomic<int> framesToIdle = 0;             // while rendering offline
+    juce::SmoothedValue<float> bypassGain = 1.0f;  // 0 while bypassed; audio side
 
     AudioSideThread audioSideThread{[this] {
         const PluginThreadQueues::AudioSide audioSide(queues, std::try_to_lock);

@@ -241,10 +241,33 @@ TEST_F(Plugin, NotesEndWhileItIsBypassed) {
     EXPECT_GT(play(0.1), 0.01f);
     midi.addEvent(juce::MidiMessage::noteOff(1, 60), 0);
     plugin->processBlockBypassed(audio, midi);
-    EXPECT_EQ(audio.getMagnitude(0, blockSize), 0.0f);
     midi.clear();
     play(2.0);
     EXPECT_LT(play(0.1), 0.0001f);
+}
+
+TEST_F(Plugin, FadesWhenItIsBypassedAndBack) {
+    create();
+    noteOn(60);
+    play(0.5);
+    float last = audio.getSample(0, blockSize - 1);
+    const auto largestStep = [&](bool isBypassed) {
+        float largest = 0.0f;
+        for (int block = 0; block < 10; ++block) {
+            isBypassed ? plugin->processBlockBypassed(audio, midi) : plugin->processBlock(audio, midi);
+            for (int frame = 0; frame < blockSize; ++frame) {
+                const float sample = audio.getSample(0, frame);
+                largest = std::max(largest, std::abs(sample - std::exchange(last, sample)));
+            }
+        }
+        return largest;
+    };
+    const float usual = largestStep(false);
+    for (int time = 0; time < 8; ++time) {
+        EXPECT_LT(largestStep(true), 1.2f * usual);
+        EXPECT_EQ(audio.getMagnitude(0, blockSize), 0.0f);
+        EXPECT_LT(largestStep(false), 1.2f * usual);
+    }
 }
 
 TEST_F(Plugin, ShowsItsMetersAndVoices) {
