@@ -127,9 +127,15 @@ std::string listParameters(const kxDSP& part, const std::string& type, const std
     return text;
 }
 
-// For a value that is continuous: what is wrong with its text; empty if it is a number from 0 to 1.
+// What is wrong with the text of a value; empty if a patch can read it. The choices of lists aren't checked.
 std::string checkValue(const kxParameterInfo& info, const std::string& text) {
-    if (!info.type || info.type->getStepCount() > 0) return "";
+    if (!info.type || info.type->getKind() == kxParameterType::Kind::String) return "";
+    if (const int32_t steps = info.type->getStepCount(); steps > 0) {
+        if (parseInteger(text)) return "";
+        const int32_t first = info.type->getFirstStep();
+        return std::string(info.key) + " is a whole number from " + std::to_string(first) + " to " +
+               std::to_string(first + steps) + ", not \"" + text + "\".";
+    }
     const bool hasUnit =
         std::ranges::any_of(text, [](unsigned char c) { return std::isalpha(c) || c == '%'; });
     const std::optional<float> value = parseDecimal(text);
