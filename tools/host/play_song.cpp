@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <sstream>
 #include <string>
 #include <vector>
@@ -16,6 +17,7 @@
 #include "engine/registry/DspRegistry.h"
 #include "engine/util/Numbers.h"
 #include "engine/xml/XmlTree.h"
+#include "tools/host/ChannelHosts.h"
 #include "tools/host/EngineHost.h"
 #include "tools/host/PluginHost.h"
 #include "tools/host/Recording.h"
@@ -180,39 +182,66 @@ int recordPatches(const std::vector<std::string>& files, const Song& song, const
     return write(take, output);
 }
 
-// The plug-in plays all channels with one sound, in which drums are low notes. A song of drums alone stays.
-void leaveOutDrums(Song& song) {
-    const auto isDrum = [](const Song::Event& event) { return (event.bytes[0] & 0x0F) == 9; };
-    const auto isOtherNote = [&](const Song::Event& event) {
-        return event.bytes[0] < 0xA0 && !isDrum(event);
-    };
-    if (std::ranges::none_of(song.events, isOtherNote) || std::erase_if(song.events, isDrum) == 0) return;
-    std::printf("The drums on channel 10 are left out.\n");
+// The channels that have notes. The drums on channel 10 would be low notes of a program, so they are left out
+// unless the song has nothing else.
+std::set<int> channelsToPlay(const Song& song) {
+    constexpr int drums = 9;
+    std::set<int> channels;
+    for (const Song::Event& event : song.events)
+        if (event.bytes[0] < 0xA0) channels.insert(event.bytes[0] & 0x0F);
+    if (channels.size() > 1 && channels.erase(drums) > 0)
+        std::printf("The drums on channel 10 are left out.\n");
+    return channels;
 }
 
-// Without a program and a song, it plays what shows the instrument best.
+// The plug-in with a program, or with its first if the name is empty. Null after a message that says why.
+std::unique_ptr<PluginHost> loadPlugin(const std::string& program) {
+    juce::String error;
+    std::unique_ptr<PluginHost> host = PluginHost::load(error, sampleRate);
+    if (host && !program.empty() && !host->choose(program)) {
+        error = listPrograms(host->getPlugin(), program);
+        host.reset();
+    }
+    if (!host) fail(error.toStdString());
+    return host;
+}
+
+bool recordSong(const std::string& program, const Song& song, Take& take) {
+    ChannelHosts hosts;
+    for (const int channel : channelsToPlay(song)) {
+        std::unique_ptr<PluginHost> host = loadPlugin(program);
+        if (!host) return false;
+        hosts.add(channel, std::move(host));
+    }
+    record(hosts, song, take);
+    return true;
+}
+
+// Without a program, it plays those that show the instrument best.
+bool recordPhrases(const std::string& program, Take& take) {
+    std::vector<std::string> programs = {program};
+    if (program.empty())
+        programs = {"Amber Tines",  "Knuckle Street", "Rosin and Rain",
+                    "Elbow Grease", "Neon Heron",     "Slow Aurora"};
+    for (const std::string& name : programs) {
+        const std::unique_ptr<PluginHost> host = loadPlugin(name);
+        if (!host) return false;
+        juce::AudioPluginInstance& plugin = host->getPlugin();
+        record(*host, phraseFor(plugin.getProgramName(plugin.getCurrentProgram()).toStdString()), take);
+    }
+    return true;
+}
+
 int recordPlugin(const std::string& program, const std::optional<Song>& song, const std::string& output) {
     const juce::ScopedJuceInitialiser_GUI juce;
-    juce::String error;
-    const std::unique_ptr<PluginHost> host = PluginHost::load(error, sampleRate);
-    if (!host) return fail(error.toStdString());
+    Take take;
+    if (!(song ? recordSong(program, *song, take) : recordPhrases(program, take))) return 1;
     const std::string bundle = PluginHost::bundle().getFullPathName().toStdString();
     // A DAW may have the old one open, so that its file must be removed, not overwritten.
     std::printf(
         "The plug-in is %s\n"
         "DAWs find it after: mkdir -p ~/.vst3 && rm -rf ~/.vst3/Kyt-9.vst3 && cp -r \"%s\" ~/.vst3/\n",
         bundle.c_str(), bundle.c_str());
-    std::vector<std::string> programs = {program};
-    if (program.empty() && !song)
-        programs = {"Amber Tines",  "Knuckle Street", "Rosin and Rain",
-                    "Elbow Grease", "Neon Heron",     "Slow Aurora"};
-    juce::AudioPluginInstance& plugin = host->getPlugin();
-    Take take;
-    for (const std::string& name : programs) {
-        if (!name.empty() && !host->choose(name)) return fail(listPrograms(plugin, name));
-        const juce::String chosen = plugin.getProgramName(plugin.getCurrentProgram());
-        record(*host, song ? *song : phraseFor(chosen.toStdString()), take);
-    }
     return write(take, output);
 }
 
@@ -245,7 +274,6 @@ int main(int count, char** arguments) {
     }
     if (song && song->seconds > 7200.0)
         return fail("The song is longer than two hours: a WAV file can't hold it.");
-    if (song && patches.empty()) leaveOutDrums(*song);
     return patches.empty() ? recordPlugin(program, song, output)
                            : recordPatches(patches, song ? *song : phraseFor(""), output);
 }

@@ -5,6 +5,7 @@
 #include <malloc.h>
 
 #include "tests/support/PluginContent.h"
+#include "tools/host/ChannelHosts.h"
 #include "tools/host/Recording.h"
 
 namespace {
@@ -31,7 +32,8 @@ juce::AudioProcessorParameter& parameter(Plugin& plugin, const juce::String& nam
     throw std::runtime_error("no parameter " + name.toStdString());
 }
 
-float play(PluginHost& host, double seconds) {
+template <class AnyHost>
+float play(AnyHost& host, double seconds) {
     Recording recording(48000);
     recording.resize(int64_t(48000 * seconds));
     host.render(recording.left.data(), recording.right.data(), int(recording.left.size()));
@@ -257,4 +259,15 @@ TEST_F(Host, NoNoteIsLeftHanging) {
     plugin.releaseResources();
     plugin.prepareToPlay(48000.0, PluginHost::blockSize);
     expectSilence("switching off");
+}
+
+TEST_F(Host, ThePedalOfOneChannelOfASongHoldsNoNoteOfAnother) {
+    ChannelHosts hosts;
+    for (const int channel : {0, 1}) hosts.add(channel, load());
+    hosts.send(0xB1, 64, 127);
+    hosts.send(0x90, 60, 100);
+    EXPECT_GT(play(hosts, 0.2), 0.01f);
+    hosts.send(0x80, 60, 0);
+    play(hosts, 2.0);
+    EXPECT_LT(play(hosts, 0.2), 0.0001f);
 }
