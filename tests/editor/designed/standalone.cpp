@@ -83,6 +83,20 @@ protected:
         desktop.choose(press, path);
     }
 
+    // The entries of a menu and its submenus that lead to a text. Empty if there is none that ends with it.
+    static std::vector<MenuEntry> pathTo(const juce::String& text, const juce::PopupMenu& menu) {
+        juce::PopupMenu::MenuItemIterator entries(menu);
+        for (MenuEntry entry{0, menu.getNumItems()}; entries.next(); ++entry.index) {
+            const juce::PopupMenu::Item& item = entries.getItem();
+            std::vector<MenuEntry> path;
+            if (item.subMenu) path = pathTo(text, *item.subMenu);
+            if (path.empty() && !item.text.endsWith(text)) continue;
+            path.insert(path.begin(), entry);
+            return path;
+        }
+        return {};
+    }
+
     void chooseFromMainMenu(const std::vector<MenuEntry>& path) {
         const Point button = placeOf(*pageEditor()->getToolbar().getChildren().getLast());
         desktop.choose([&] { desktop.click(button); }, path);
@@ -114,8 +128,8 @@ TEST_F(StandaloneProgram, APersonEditsAProgramSavesItLoadsItAndFindsItAgain) {
     start();
     awaitScreen("the first program");
 
-    const juce::Component& programList = control("presetCombo");
-    chooseFromList(programList, {{0, 1}, {0, 12}, {4, 6}});
+    const auto& programList = dynamic_cast<const juce::ComboBox&>(control("presetCombo"));
+    chooseFromList(programList, pathTo("Elbow Grease", *programList.getRootMenu()));
     loadProgram("Elbow Grease");
     awaitScreen("the chosen program");
 
