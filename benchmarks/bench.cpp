@@ -63,6 +63,10 @@ int main(int count, char** arguments) {
     const std::string_view first = count > 1 ? arguments[1] : "";
     const bool isOption = first.starts_with("--");
     const Findings findings = measure(isOption ? count > 2 ? arguments[2] : "" : first);
+    if (findings.empty()) {
+        std::cerr << "No row has such a name. " << tablesFile << " lists them.\n";
+        return 1;
+    }
     bool failed = false;
     for (const auto& [name, found] : findings) {
         if (found.failed)
