@@ -104,14 +104,24 @@ void record(Host& host, const Song& song, Take& take) {
     all.right.insert(all.right.end(), piece.right.begin(), piece.right.end());
 }
 
+// A WAV file would clip what is louder than 0 dB.
+void turnDownIfTooLoud(Recording& recording) {
+    const float peak = recording.peak();
+    if (peak <= 1.0f || std::isinf(peak)) return;
+    for (std::vector<float>* channel : {&recording.left, &recording.right})
+        for (float& sample : *channel) sample /= peak;
+    std::printf("The song is too loud for this sound, and was turned down by %.1f dB.\n",
+                20.0 * std::log10(peak));
+}
+
 // Returns the program's exit code.
-int write(const Take& take, const std::string& output) {
+int write(Take& take, const std::string& output) {
+    turnDownIfTooLoud(take.recording);
     const float peak = take.recording.peak();
     if (!take.recording.writeWav(output)) return fail(output + " can't be written.");
     std::printf("%s: %.1f s, peak %.1f dB, played %.0f times faster than real time\n", output.c_str(),
                 take.recording.seconds(), 20.0 * std::log10(peak), take.recording.seconds() / take.seconds);
     if (std::isinf(peak)) return fail("It holds samples that aren't finite.");
-    if (peak > 1.0f) std::printf("It is clipped: the song is too loud for this sound.\n");
     return peak < 0.0001f ? fail("It is silent.") : 0;
 }
 
