@@ -122,9 +122,11 @@ void FmInstrument::setParameter(int32_t index, float value) {
     if (index < 0 || index >= getParameterCount(true)) return;
     const kxParameterInfo& info = infoTable[index];
     const bool isContinuous = info.type && info.type->getStepCount() == 0;
+    // A ratio of a new program would sound harsh with the levels of the old one.
+    const bool waitsWithOthers = info.type == &FmTypes::ratio && waitingSwitches.any();
     if (voices && isContinuous) {
         parameters.set(index, value);
-    } else if (voices && info.flags != ParameterFlags::none) {
+    } else if (voices && (info.flags != ParameterFlags::none || waitsWithOthers)) {
         waitingSwitches.set(size_t(index));
     } else {
         parameters.jump(index, value);
@@ -232,12 +234,19 @@ void FmInstrument::tick() {
     forEachVoice<FmVoice>([this](FmVoice& voice) { updateOperators(voice, tickFrames); });
 }
 
-// Fades the voices out, changes what has been waiting for that, and fades them in again.
+// Fades the voices out, changes what has been waiting for that, and fades them in again. What is still on its
+// way arrives there too: another program under held notes would otherwise begin with levels of the old one.
 void FmInstrument::moveSwitches() {
     if (switchFade == 0 && waitingSwitches.none()) return;
     if (!voices || switchFade == switchTicks) {
-        for (size_t index = 0; index < waitingSwitches.size(); ++index)
-            if (waitingSwitches[index]) applyParameter(int32_t(index), getParameter(int32_t(index)));
+        parameters.finish([this](int32_t index, float value) { applyParameter(index, value); });
+        bool isNewRatio = false;
+        for (int32_t index = 0; index < getParameterCount(true); ++index) {
+            if (!waitingSwitches[size_t(index)]) continue;
+            applyParameter(index, getParameter(index));
+            isNewRatio |= infoTable[index].type == &FmTypes::ratio;
+        }
+        if (isNewRatio) forEachVoice<FmVoice>([](FmVoice& voice) { voice.operators.align(); });
         waitingSwitches.reset();
     }
     switchFade = !voices ? 0 : switchFade + (waitingSwitches.any() ? 1 : -1);

@@ -53,6 +53,11 @@ public:
     // To be called once a new note has its frequencies and gains. Renders what makes up for the decimators'
     // latency, so that the note sounds at once.
     void start(const FmAlgorithm& algorithm, int32_t steps);
+    // All begin a cycle, as in a new note: after a change of their ratios they would stay out of step. Clicks
+    // while they are heard.
+    void align() {
+        for (Operator& op : operators) op.phase = 0;
+    }
     // Renders voices side by side, which is much faster than one by one, above all with feedback.
     static void render(std::span<OperatorBank* const> banks, const FmAlgorithm& algorithm, int32_t steps,
                        int32_t frames, Sound* sounds);

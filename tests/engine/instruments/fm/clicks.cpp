@@ -69,6 +69,52 @@ TEST(FmClicks, NoParameterClicks) {
     }
 }
 
+TEST(FmClicks, AnotherProgramUnderAHeldNoteBeginsWithoutABurst) {
+    constexpr const char* programs[] = {
+        "<Algorithm>1</Algorithm><Op2Level>0.3</Op2Level>",
+        "<Algorithm>8</Algorithm><Op2Level>1</Op2Level><Op2Ratio>12</Op2Ratio><Op3Level>1</Op3Level>"
+        "<Op4Level>1</Op4Level>"};
+    const auto stateOf = [](const std::string& program) {
+        return "<H3Patch><H3Part Type=\"VO6\">" + program + "</H3Part></H3Patch>";
+    };
+    for (const bool back : {false, true}) {
+        InstrumentOnBench synth(48000.0f, stateOf(programs[back ? 1 : 0]));
+        const InstrumentOnBench next(48000.0f, stateOf(programs[back ? 0 : 1]));
+        synth.noteOn(60, 127);
+        synth.render(24000);
+        std::vector<float> sound = synth.render(4800).left;
+        for (int32_t index = 0; index < synth.dsp->findParameter("FxAType", 0); ++index)
+            synth.setParameter(index, next.dsp->getParameter(index));
+        const Stereo after = synth.render(4800);
+        sound.insert(sound.end(), after.left.begin(), after.left.end());
+        EXPECT_LT(clickLevel(sound), -60.0) << (back ? "to the first" : "to the second");
+    }
+}
+
+// A modulator that is out of step with its carrier makes another timbre.
+TEST(FmClicks, ANoteThatBeginsWithAnotherProgramSoundsAsAnyLaterOne) {
+    InstrumentOnBench synth("VO6");
+    const InstrumentOnBench next(48000.0f,
+                                 "<H3Patch><H3Part Type=\"VO6\"><Algorithm>8</Algorithm>"
+                                 "<Op2Level>1</Op2Level><Op2Ratio>2</Op2Ratio></H3Part></H3Patch>");
+    synth.noteOn(48, 20);
+    synth.render(4800);
+    synth.noteOff(48);
+    synth.render(480);
+    for (int32_t index = 0; index < synth.dsp->findParameter("FxAType", 0); ++index)
+        synth.setParameter(index, next.dsp->getParameter(index));
+    const auto strike = [&] {
+        synth.noteOn(60, 127);
+        synth.render(24000);
+        const float level = synth.peak(4800);
+        synth.noteOff(60);
+        synth.render(48000);
+        return level;
+    };
+    const float first = strike();
+    EXPECT_NEAR(first, strike(), 0.01f * first);
+}
+
 // A carrier that has been silent has no past for its decimator to filter.
 TEST(FmClicks, CarriersThatAnLfoSwitchesOnBeginSoftly) {
     InstrumentOnBench synth(48000.0f,
