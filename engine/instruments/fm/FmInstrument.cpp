@@ -219,7 +219,7 @@ void FmInstrument::tick() {
         parameters.tick(apply);
     }
     moveSwitches();
-    pedalGain = getController(Expression) * getController(Expression);
+    updatePedalGain();
     tickModulation();
     // A voice's update is one long dependency chain. Cut into several passes over all voices, the pieces are
     // short enough for the processor to overlap those of neighbouring voices.
@@ -232,6 +232,11 @@ void FmInstrument::tick() {
     forEachVoice<FmVoice>([this](FmVoice& voice) { modulate(voice, tickFrames); });
     forEachVoice<FmVoice>([this](FmVoice& voice) { updatePitch(voice); });
     forEachVoice<FmVoice>([this](FmVoice& voice) { updateOperators(voice, tickFrames); });
+}
+
+void FmInstrument::updatePedalGain() {
+    const float pedal = getController(Expression);
+    pedalGain = isPedalForVolume() ? pedal * pedal : 1.0f;
 }
 
 // Fades the voices out, changes what has been waiting for that, and fades them in again. What is still on its

@@ -78,7 +78,8 @@ protected:
     // voices abruptly while they are silent.
     virtual void applyParameter(int32_t index, float value) = 0;
     virtual FmVoice* createVoice() = 0;
-    virtual void tickModulation() {}  // once for all voices, before they are updated
+    virtual bool isPedalForVolume() const { return true; }  // the expression pedal
+    virtual void tickModulation() {}                        // once for all voices, before they are updated
     virtual void startModulation(FmVoice& voice, bool firstNote) {}
     virtual void releaseModulation(FmVoice& voice) {}
     virtual void advanceModulation(FmVoice& voice) {}           // by one control tick
@@ -106,7 +107,7 @@ protected:
     int32_t playMode = Poly;
     int32_t polyphony = 16;
     float glideSeconds = 0.0f;
-    float pedalGain = 1.0f;      // of the expression pedal, updated at each control tick
+    float pedalGain = 1.0f;      // of the expression pedal, updated at each control tick and note
     uint32_t soundingBuses = 0;  // a bit for each that got sound since the instrument last cleared them
 
 private:
@@ -133,6 +134,7 @@ private:
     void setPedal(bool down);
     bool control(uint8_t controller, uint8_t value);
     void setController(int32_t controller, float value);
+    void updatePedalGain();
     void makeRoom(const H3Event& event);
     float glideTicks(bool overlaps) const;
 

@@ -94,6 +94,7 @@ void FmInstrument::startNote(const H3Event& event, float glideFrom, bool overlap
     if (!mayStartVoice(voiceTag)) return;
     makeRoom(event);
     const bool firstNote = heldNotes.size() <= 1;
+    updatePedalGain();
     FmVoice* const voice = createVoice();
     if (!voice) return;
     voice->key = event.key;

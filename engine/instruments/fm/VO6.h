@@ -80,6 +80,7 @@ private:
     void chooseEffect(int32_t index, float value);
 
     FmVoice* createVoice() override { return startVoice<Voice>(voiceTag); }
+    bool isPedalForVolume() const override;
     void tickModulation() override;
     void startModulation(FmVoice& voice, bool firstNote) override;
     void releaseModulation(FmVoice& voice) override;

@@ -50,9 +50,13 @@ void VO6::applyModulation(int32_t parameter, float value) {
 
 void VO6::tickModulation() {
     for (Lfo& lfo : freeLfos) lfo.tick(lfoTempo());
-    // The expression pedal is for the volume, unless the list routes it elsewhere.
-    for (const Modulation& modulation : modulations)
-        if (modulation.source == FromExpression || modulation.via == FromExpression) pedalGain = 1.0f;
+}
+
+// Unless the list routes it elsewhere.
+bool VO6::isPedalForVolume() const {
+    return std::ranges::none_of(modulations, [](const Modulation& modulation) {
+        return modulation.source == FromExpression || modulation.via == FromExpression;
+    });
 }
 
 void VO6::startModulation(FmVoice& base, bool firstNote) {

@@ -65,6 +65,14 @@ TEST_F(FmPlaying, ThePedalHoldsWhatIsReleased) {
     EXPECT_EQ(synth.voices(), 0);
 }
 
+TEST_F(FmPlaying, ANoteBeginsAsSoftlyAsThePedalSaysThatMovesWithIt) {
+    synth.render(64);
+    synth.control(11, 32);
+    synth.noteOn(60, 127);
+    const float beginning = synth.peak(480);
+    EXPECT_LT(beginning, 1.1f * synth.peak(4800));
+}
+
 TEST_F(FmPlaying, EndsNotesThatAnotherPartNamesByTheirVoice) {
     synth.noteOn(60);
     synth.noteOn(60);
