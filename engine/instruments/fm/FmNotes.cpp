@@ -165,7 +165,13 @@ void FmInstrument::noteOff(uint8_t key) {
     // The low bits name a voice by its serial when bit 7 is set.
     const bool namesVoice = key & 0x80;
     if (!namesVoice) heldNotes.removeAndGetCurrent(key);
-    const H3Event* const stillHeld = isMono() ? heldNotes.getCurrent() : nullptr;
+    // A mono voice returns to a key that is still held, unless that has a voice of its own, as in a chord
+    // from before a switch to Mono.
+    const H3Event* stillHeld = isMono() ? heldNotes.getCurrent() : nullptr;
+    forEachVoice<FmVoice>([&](FmVoice& voice) {
+        const bool isPlaying = voice.state == VoiceState::playing;
+        if (stillHeld && isPlaying && voice.key == stillHeld->key) stillHeld = nullptr;
+    });
     forEachVoice<FmVoice>([&](FmVoice& voice) {
         if (voice.state != VoiceState::playing) return;
         if ((namesVoice ? voice.serial : voice.key) != (key & 0x7F)) return;

@@ -96,6 +96,21 @@ TEST_F(FmPlaying, AMonoPatchReturnsToTheNoteThatIsStillHeld) {
     EXPECT_EQ(synth.voices(), 0);
 }
 
+TEST_F(FmPlaying, AChordEndsKeyByKeyAfterASwitchToMono) {
+    for (const int32_t key : {60, 64, 67}) synth.noteOn(key);
+    synth.patch->setParameter(Zel::H3M::PatchParameter::MonoMode, 1.0f);
+    synth.render(4800);
+    const double level = levelOfKey(64);
+    synth.noteOff(67);
+    synth.render(24000);
+    EXPECT_EQ(synth.voices(), 2);
+    EXPECT_NEAR(levelOfKey(64), level, 0.01);
+    synth.noteOff(64);
+    synth.noteOff(60);
+    synth.render(48000);
+    EXPECT_EQ(synth.voices(), 0);
+}
+
 TEST_F(FmPlaying, FadesTheLeastImportantNoteWhenThereAreTooMany) {
     for (int32_t key = 50; key < 82; key += 2) synth.noteOn(key, key == 56 ? 20 : 127);
     synth.render(480);
