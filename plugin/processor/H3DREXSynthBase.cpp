@@ -104,11 +104,15 @@ juce::MidiBufferIterator H3DREXSynthBase::sendMidi(juce::MidiBufferIterator even
     return event;
 }
 
+// The bend wheel returns by itself, and so does the pressure of the keys. The modulation wheel and the
+// expression pedal stay where they are, and hosts don't send them again.
 void H3DREXSynthBase::silenceNotes() {
-    constexpr uint8_t allSoundOff = 120, resetControllers = 121;
-    for (uint8_t channel = 0; channel < 16; ++channel)
-        for (const uint8_t controller : {resetControllers, allSoundOff})
-            engine.handleEvent(MidiRecord::at(0, 0xB0 | channel, controller, 0));
+    constexpr uint8_t allSoundOff = 120;
+    for (uint8_t channel = 0; channel < 16; ++channel) {
+        engine.handleEvent(MidiRecord::at(0, 0xB0 | channel, allSoundOff, 0));
+        engine.handleEvent(MidiRecord::at(0, 0xD0 | channel, 0, 0));
+        engine.handleEvent(MidiRecord::at(0, 0xE0 | channel, 0, 64));
+    }
 }
 
 void H3DREXSynthBase::followHost() {

@@ -271,3 +271,19 @@ TEST_F(Host, ThePedalOfOneChannelOfASongHoldsNoNoteOfAnother) {
     play(hosts, 2.0);
     EXPECT_LT(play(hosts, 0.2), 0.0001f);
 }
+
+TEST_F(Host, AnotherSampleRateLeavesTheExpressionPedalWhereItIs) {
+    const auto host = load();
+    host->send(0xB0, 11, 32);
+    const auto strike = [&] {
+        host->send(0x90, 60, 100);
+        const float peak = play(*host, 0.2);
+        host->send(0x80, 60, 0);
+        play(*host, 2.0);
+        return peak;
+    };
+    const float before = strike();
+    host->getPlugin().releaseResources();
+    host->getPlugin().prepareToPlay(44100.0, PluginHost::blockSize);
+    EXPECT_NEAR(strike(), before, 0.1f * before);
+}
