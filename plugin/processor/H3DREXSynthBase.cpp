@@ -105,10 +105,12 @@ juce::MidiBufferIterator H3DREXSynthBase::sendMidi(juce::MidiBufferIterator even
 }
 
 // The bend wheel returns by itself, and so does the pressure of the keys. The modulation wheel and the
-// expression pedal stay where they are, and hosts don't send them again.
+// expression pedal stay where they are, and hosts don't send them again. But exports of a song must not
+// depend on where they were left.
 void H3DREXSynthBase::silenceNotes() {
-    constexpr uint8_t allSoundOff = 120;
+    constexpr uint8_t allSoundOff = 120, resetControllers = 121;
     for (uint8_t channel = 0; channel < 16; ++channel) {
+        if (isNonRealtime()) engine.handleEvent(MidiRecord::at(0, 0xB0 | channel, resetControllers, 0));
         engine.handleEvent(MidiRecord::at(0, 0xB0 | channel, allSoundOff, 0));
         engine.handleEvent(MidiRecord::at(0, 0xD0 | channel, 0, 0));
         engine.handleEvent(MidiRecord::at(0, 0xE0 | channel, 0, 64));

@@ -272,9 +272,14 @@ TEST_F(Host, ThePedalOfOneChannelOfASongHoldsNoNoteOfAnother) {
     EXPECT_LT(play(hosts, 0.2), 0.0001f);
 }
 
-TEST_F(Host, AnotherSampleRateLeavesTheExpressionPedalWhereItIs) {
+TEST_F(Host, OnlyAnExportForgetsWhereTheExpressionPedalIs) {
     const auto host = load();
-    host->send(0xB0, 11, 32);
+    Plugin& plugin = host->getPlugin();
+    const auto restart = [&](double sampleRate, bool isExport) {
+        plugin.releaseResources();
+        plugin.setNonRealtime(isExport);
+        plugin.prepareToPlay(sampleRate, PluginHost::blockSize);
+    };
     const auto strike = [&] {
         host->send(0x90, 60, 100);
         const float peak = play(*host, 0.2);
@@ -282,8 +287,11 @@ TEST_F(Host, AnotherSampleRateLeavesTheExpressionPedalWhereItIs) {
         play(*host, 2.0);
         return peak;
     };
+    restart(48000.0, false);
+    host->send(0xB0, 11, 32);
     const float before = strike();
-    host->getPlugin().releaseResources();
-    host->getPlugin().prepareToPlay(44100.0, PluginHost::blockSize);
+    restart(44100.0, false);
     EXPECT_NEAR(strike(), before, 0.1f * before);
+    restart(44100.0, true);
+    EXPECT_GT(strike(), 2.0f * before);
 }
