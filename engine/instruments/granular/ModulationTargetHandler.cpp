@@ -50,7 +50,8 @@ CurveEnvelope::Settings ModulationTargetHandler::envelopeSettings(int32_t envelo
     const int32_t sync = shared.step(envelopeParameter(envelope, TempoSync));
 
     double rate = shared.context->sampleRate / float(isAmp ? 1 : tickSamples);
-    if (mode != CurveEnvelope::Adsr && sync > 0) {  // one pass takes one note value
+    // One pass takes one note value, unless the song has no tempo.
+    if (mode != CurveEnvelope::Adsr && sync > 0 && shared.context->tempo > 0.0) {
         const double passSeconds =
             60.0 / (shared.context->tempo * synthDivisions.cyclesPerBeat[size_t(sync - 1)]);
         rate *= passSeconds / (delay + attack + decay + release);
