@@ -26,9 +26,18 @@ Element flushTiny(Element x) {
 
 // One step of a one-pole smoother. A pole of 0 jumps to the target; the nearer it is to 1, the slower it
 // moves.
-template <class Number>
-constexpr Number smoothTowards(Number value, Number target, Number pole) {
+template <class Element, class Number>
+constexpr Element smoothTowards(Element value, Element target, Number pole) {
     return (1 - pole) * target + pole * value;
+}
+
+// One step of a first-order high-pass, with a pole of onePoleHighTable. Its state is the low-passed input, so
+// that a jump of the pole doesn't burst.
+template <class Element>
+constexpr Element firstOrderHighPass(Element x, Element& low, float pole) {
+    const Element input = ((pole + 1.0f) * 0.5f) * x, output = input - low;
+    low = smoothTowards(low, input, pole);
+    return output;
 }
 
 }  // namespace Zel::FixedBlock

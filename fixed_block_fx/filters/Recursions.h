@@ -55,10 +55,7 @@ struct OnePoleHighpass : Recursion {
 
     template <class Element>
     Element step(std::array<Element, words>& state, Element x) const {
-        const Element scaled = ((pole + 1.0f) * 0.5f) * x;
-        const Element y = (pole - 1.0f) * state[0] + scaled;
-        state[0] = state[0] * pole + scaled;
-        return y;
+        return firstOrderHighPass(x, state[0], pole);
     }
 
     float pole;

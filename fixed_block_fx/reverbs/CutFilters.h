@@ -3,6 +3,7 @@
 #include <array>
 
 #include "fixed_block_fx/common/Block.h"
+#include "fixed_block_fx/common/Numeric.h"
 #include "fixed_block_fx/filters/Coefficients.h"
 
 namespace Zel::FixedBlock {
@@ -33,32 +34,16 @@ public:
     }
 
     float cut(float x, State& state) const {
-        return highCutShelf(firstOrderHighPass(x, state.loCut), state.hiCut);
-    }
-
-    float firstOrderHighPass(float x, float& state) const {
-        const float input = loCutGain * x;
-        const float output = loCutPoleMinusOne * state + input;
-        state = loCutPole * state + input;
-        return output;
+        return highCutShelf(firstOrderHighPass(x, state.loCut, loCutPole), state.hiCut);
     }
 
     // Takes up to 6 dB off the highs.
     float highCutShelf(float x, float& state) const {
-        const float input = x * hiCutInputGain;
-        const float output = (hiCutStateGain * state - input * shelfDepth) + x;
-        state = hiCutPole * state + input;
-        return output;
+        return x - 0.498813f * firstOrderHighPass(x, state, hiCutPole);
     }
 
 private:
-    static constexpr float shelfDepth = 0.498813f;
-
     float loCutPole, hiCutPole;
-    float loCutGain = (loCutPole + 1.0f) * 0.5f;
-    float loCutPoleMinusOne = loCutPole - 1.0f;
-    float hiCutStateGain = (hiCutPole - 1.0f) * -shelfDepth;
-    float hiCutInputGain = (hiCutPole + 1.0f) * 0.5f;
 };
 
 }  // namespace Zel::FixedBlock

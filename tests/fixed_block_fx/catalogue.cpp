@@ -275,6 +275,25 @@ TEST(Catalogue, EffectsPlayInStaticInitialisers) {
         EXPECT_TRUE(Instance(*allEffects()[i]).render(noise) == earlySounds[i]) << allEffects()[i]->name;
 }
 
+TEST(Catalogue, HighPassesAndHighShelvesDoNotBurstWhenTheyJump) {
+    const struct {
+        const char* effect;
+        Setting turnedUp;
+        const char* parameter;
+        int32_t from, to;
+    } cases[] = {{"Distortion Overdrive", {"DryWet", 100}, "Tone", 0, 100},
+                 {"Reverb Spacy", {"DryWet", 100}, "Lo Cut", 0, 100},
+                 {"Reverb Spacy", {"DryWet", 100}, "Hi Cut", 100, 0},
+                 {"PEQ 2-Band, 2-Shelf", {"HiGain", 180}, "HiFreq", 48233, 65075}};
+    const Stereo bass = sineWave(44100.0 / 1024, 65536);
+    for (const auto& c : cases) {
+        Instance instance(c.effect, {c.turnedUp, {c.parameter, c.from}});
+        const float peakBefore = peakOf(instance.render(bass).left);
+        EXPECT_LT(peakOf(instance.set(c.parameter, c.to).render(bass).left), 1.5f * peakBefore)
+            << c.effect << ", " << c.parameter;
+    }
+}
+
 TEST(Catalogue, SnappingEndsAChangeOfTime) {
     const ScopedSmoothing smoothing(0.999f);
     for (const char* name : {"Delay Mono", "Delay Stereo", "Delay Ping Pong", "Delay Multi-Tap"}) {
