@@ -28,16 +28,28 @@ public:
     std::optional<std::string> getVariable(std::string_view) override { return {}; }
 };
 
-using PathHandlerFactory = std::unique_ptr<H3PathHandler> (*)();
-
-// What each new content manager finds its files with.
-std::unique_ptr<H3PathHandler> createH3PathHandler();
-void setPathHandlerFactory(PathHandlerFactory factory);  // null restores the default
-
 // "/a", "\a" and "C:/a".
 constexpr bool isAbsolutePath(std::string_view path) {
     return path.starts_with('/') || path.starts_with('\\') ||
            (path.size() > 1 && (unsigned char)(path[0]) >= 'A' && path[1] == ':');
 }
+
+// Relative paths start in a folder.
+class FolderPathHandler final : public DefaultH3PathHandler {
+public:
+    explicit FolderPathHandler(std::string_view folder) : folder(folder) {}
+    std::unique_ptr<H3File> openFile(const std::string& path) override {
+        return DefaultH3PathHandler::openFile(isAbsolutePath(path) ? path : folder + "/" + path);
+    }
+
+private:
+    const std::string folder;
+};
+
+using PathHandlerFactory = std::unique_ptr<H3PathHandler> (*)();
+
+// What a new content manager finds its files with, unless it is given a handler of its own.
+std::unique_ptr<H3PathHandler> createH3PathHandler();
+void setPathHandlerFactory(PathHandlerFactory factory);  // null restores the default
 
 }  // namespace Zel::H3M

@@ -44,7 +44,7 @@ void H3ContentItem::release() {
         delete this;
 }
 
-content::content() {
+content::content(std::unique_ptr<H3PathHandler> pathHandler) : pathHandler(std::move(pathHandler)) {
     h3DebugPrint(LogLevel::lifetimes, "content %p", static_cast<void*>(this));
 }
 

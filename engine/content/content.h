@@ -18,7 +18,7 @@ namespace Zel::H3M {
 // common samples still there.
 class content {
 public:
-    content();
+    explicit content(std::unique_ptr<H3PathHandler> pathHandler = createH3PathHandler());
     ~content();  // unloads all shared items, whoever still points to them
     content(const content&) = delete;
     content& operator=(const content&) = delete;
@@ -45,7 +45,7 @@ private:
     void unloadUnused();
     void reportSize();
 
-    std::unique_ptr<H3PathHandler> pathHandler = createH3PathHandler();
+    const std::unique_ptr<H3PathHandler> pathHandler;
     std::forward_list<std::unique_ptr<H3ContentItem>> items;  // the shared ones, newest first
     int64_t totalBytes = 0;                                   // of the shared items
     int64_t reportedBytes = 0;                                // as last written to the log

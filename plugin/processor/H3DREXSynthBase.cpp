@@ -16,21 +16,12 @@ constexpr int longestSlice = 1024;  // frames that the engine renders at a time
 // A host that reports more beats is wrong, and sweeps that follow the song are not made for it.
 constexpr double longestSong = 1e7;
 
-// Patches and instruments name files by their place in the content folder.
-class ContentPaths final : public DefaultH3PathHandler {
-public:
-    std::unique_ptr<H3File> openFile(const std::string& path) override {
-        return DefaultH3PathHandler::openFile(isAbsolutePath(path) ? path : root + "/" + path);
-    }
-
-private:
-    const std::string root = contentRoot().getFullPathName().toStdString();
-};
-
-// Before the engine makes its content manager.
+// Patches and instruments name files by their place in the content folder. The engine's content manager must
+// know it from the start.
 H3ProcessContext* withContentPaths(H3ProcessContext* context) {
-    setPathHandlerFactory(
-        []() -> std::unique_ptr<H3PathHandler> { return std::make_unique<ContentPaths>(); });
+    setPathHandlerFactory([]() -> std::unique_ptr<H3PathHandler> {
+        return std::make_unique<FolderPathHandler>(contentRoot().getFullPathName().toStdString());
+    });
     return context;
 }
 

@@ -4,8 +4,6 @@
 #include <cmath>
 #include <memory>
 
-#include "engine/content/H3PathHandler.h"
-
 using namespace Zel::H3M;
 
 namespace {
@@ -23,27 +21,6 @@ struct VoicePermit : kxObserver {
     int32_t voices = 0;  // audio side
 };
 
-// A path handler's factory takes no arguments, so the root waits here while the instance is constructed.
-thread_local std::string_view nextContentRoot;
-
-class ContentPaths final : public DefaultH3PathHandler {
-public:
-    std::unique_ptr<H3File> openFile(const std::string& path) override {
-        return DefaultH3PathHandler::openFile(isAbsolutePath(path) ? path : root + "/" + path);
-    }
-
-private:
-    const std::string root{nextContentRoot};
-};
-
-H3ProcessContext* withContentPaths(H3ProcessContext* context, std::string_view root) {
-    nextContentRoot = root;
-    if (!root.empty())
-        setPathHandlerFactory(
-            []() -> std::unique_ptr<H3PathHandler> { return std::make_unique<ContentPaths>(); });
-    return context;
-}
-
 H3ProcessContext contextFor(float sampleRate, int32_t outputChannels) {
     H3ProcessContext context{.blockSize = EngineHost::blockSize, .outputChannels = outputChannels};
     context.setSampleRate(sampleRate);
@@ -53,11 +30,12 @@ H3ProcessContext contextFor(float sampleRate, int32_t outputChannels) {
 }  // namespace
 
 EngineHost::EngineHost(float sampleRate, int32_t outputChannels, std::string_view contentRoot)
-    : context(contextFor(sampleRate, outputChannels)), instance(withContentPaths(&context, contentRoot)) {
-    if (!contentRoot.empty()) {
-        setPathHandlerFactory(nullptr);
+    : context(contextFor(sampleRate, outputChannels)),
+      contentManager(contentRoot.empty() ? createH3PathHandler()
+                                         : std::make_unique<FolderPathHandler>(contentRoot)),
+      instance(&context, &contentManager) {
+    if (!contentRoot.empty())
         instance.setProperty(Property::contentFolder, contentRoot.data(), int32_t(contentRoot.size()));
-    }
     instance.prepare(&context);
 }
 

@@ -32,6 +32,7 @@ public:
     void processBlock(float** outputs, int32_t frames);
 
     Zel::H3M::H3ProcessContext context;
+    Zel::H3M::content contentManager;
     Zel::H3M::H3Instance instance;
 
 private:

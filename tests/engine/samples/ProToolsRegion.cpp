@@ -10,21 +10,18 @@ using namespace Zel::H3M;
 
 namespace {
 
-std::string sessionFolder;
-
 struct SessionPaths : DefaultH3PathHandler {
+    explicit SessionPaths(const std::string& folder) : folder(folder) {}
     std::optional<std::string> getVariable(std::string_view name) override {
-        return name == "%Session" ? std::optional(sessionFolder) : std::nullopt;
+        return name == "%Session" ? std::optional(folder) : std::nullopt;
     }
+
+    const std::string folder;
 };
 
 class SessionRegion : public testing::Test {
 protected:
     SessionRegion() {
-        sessionFolder = folder.path("");
-        setPathHandlerFactory(
-            []() -> std::unique_ptr<H3PathHandler> { return std::make_unique<SessionPaths>(); });
-        manager.emplace();
         FileBytes left = littleEndian(), right = littleEndian(), raw = bigEndian();
         for (int i = 0; i < 10; ++i) {
             left.add(int16_t(i * 1024));
@@ -35,12 +32,11 @@ protected:
         folder.write("x.R.wav", wavFile(3, 1, 32, right));
         folder.write("raw", raw);
     }
-    ~SessionRegion() override { setPathHandlerFactory(nullptr); }
 
-    ContentRef load(const std::string& text) { return manager->load("\1" + text, true); }
+    ContentRef load(const std::string& text) { return manager.load("\1" + text, true); }
 
     TemporaryFolder folder;
-    std::optional<content> manager;
+    content manager{std::make_unique<SessionPaths>(folder.path(""))};
 };
 
 }  // namespace

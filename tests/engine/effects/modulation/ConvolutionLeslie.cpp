@@ -16,26 +16,12 @@ using namespace Zel::H3M;
 
 namespace {
 
-std::string contentFolder;
-
-struct FolderPaths : DefaultH3PathHandler {
-    std::unique_ptr<H3File> openFile(const std::string& path) override {
-        return DefaultH3PathHandler::openFile(contentFolder + "/" + path);
-    }
-};
-
 // A patch whose content has this recording, with a loop of so many frames.
 struct LeslieTest : testing::Test {
     LeslieTest() {
         h3SetDebugSink([](const char*) {});
-        contentFolder = folder.path("");
-        setPathHandlerFactory(
-            []() -> std::unique_ptr<H3PathHandler> { return std::make_unique<FolderPaths>(); });
     }
-    ~LeslieTest() override {
-        setPathHandlerFactory(nullptr);
-        h3SetDebugSink(nullptr);
-    }
+    ~LeslieTest() override { h3SetDebugSink(nullptr); }
 
     void record(const std::vector<float>& frames, int32_t loopLength) const {
         FileBytes data = littleEndian(), loop = littleEndian();
@@ -46,7 +32,7 @@ struct LeslieTest : testing::Test {
 
     // What it adds to the left output for one impulse.
     std::vector<float> play(size_t frames) {
-        content manager;
+        content manager(std::make_unique<FolderPathHandler>(folder.path("")));
         H3VoiceManager pool;
         H3StreamManager streams;
         H3Patch* patch = new H3Patch(nullptr, &context, &manager, &pool, &streams);
