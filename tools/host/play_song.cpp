@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "engine/parameters/kxParameterType.h"
+#include "engine/patch/PatchDocument.h"
 #include "engine/registry/DspRegistry.h"
 #include "engine/util/Numbers.h"
 #include "engine/xml/XmlTree.h"
@@ -139,14 +140,36 @@ std::string listParameters(const kxDSP& part, const std::string& type, const std
     return text;
 }
 
-// What is wrong with the text of a value; empty if a patch can read it. The choices of lists aren't checked.
-std::string checkValue(const kxParameterInfo& info, const std::string& text) {
-    if (!info.type || info.type->getKind() == kxParameterType::Kind::String) return "";
-    if (const int32_t steps = info.type->getStepCount(); steps > 0) {
+// Whether a child of a patch or a part is the value of a parameter.
+bool isValue(const H3XmlNode& child) {
+    constexpr std::string_view others[] = {"H3Part", "H3Assign", "H3System"};
+    constexpr std::string_view namesOfControls[] = {"CCName", "KnobName", "KeyName"};  // and a number
+    return !child.isAttribute &&
+           std::ranges::none_of(others, [&](auto name) { return child.nameIs(name); }) &&
+           std::ranges::none_of(namesOfControls, [&](auto name) { return child.name.starts_with(name); });
+}
+
+// What is wrong with the text of a value; empty if the part can read it.
+std::string checkValue(kxDSP& part, const kxParameterInfo& info, const std::string& text) {
+    const std::string key = info.key, quoted = "\"" + text + "\"";
+    if (info.group == ParameterGroup::text && !text.empty() &&
+        !part.setProperty(uint32_t(info.index), text.c_str(), int32_t(text.size()) + 1))
+        return key + " can't be " + quoted + ": there is no such file below " + KYT9_BUILT_CONTENT +
+               ", or it is of another kind.";
+    if (!info.type) return "";
+
+    const int32_t steps = info.type->getStepCount(), first = info.type->getFirstStep();
+    if (steps > 0 && !info.type->getStrings().empty()) {
+        // What can't be parsed leaves the value as it is.
+        if (text.empty() || info.type->parseText(text, 0.0f) == info.type->parseText(text, 1.0f)) return "";
+        std::string message = key + " can't be " + quoted + ". Its choices are:";
+        for (const std::string_view choice : info.type->getStrings()) message.append("\n  ").append(choice);
+        return message;
+    }
+    if (steps > 0) {
         if (parseInteger(text)) return "";
-        const int32_t first = info.type->getFirstStep();
-        return std::string(info.key) + " is a whole number from " + std::to_string(first) + " to " +
-               std::to_string(first + steps) + ", not \"" + text + "\".";
+        return key + " is a whole number from " + std::to_string(first) + " to " +
+               std::to_string(first + steps) + ", not " + quoted + ".";
     }
     const bool hasUnit =
         std::ranges::any_of(text, [](unsigned char c) { return std::isalpha(c) || c == '%'; });
@@ -154,36 +177,42 @@ std::string checkValue(const kxParameterInfo& info, const std::string& text) {
     if (value && *value >= 0.0f && *value <= 1.0f && !hasUnit) return "";
     const std::string meant =
         value ? "; that would be " + formatFixed(info.type->parseText(text, 0.0f), 3).string() : "";
-    return std::string(info.key) + " is a value from 0 to 1, not \"" + text + "\"" + meant + ".";
+    return key + " is a value from 0 to 1, not " + quoted + meant + ".";
 }
 
-// What a patch document names and the engine doesn't know; empty if there is nothing. The engine itself
-// passes over it, since it may come from a newer version.
-std::string findMistake(const H3XmlNode& document, H3ProcessContext& context) {
-    for (const H3XmlNode& part : document.children) {
-        if (!part.nameIs("H3Part")) continue;
-        const H3XmlNode* const typeName = part.find("Type");
-        const std::string name = typeName ? typeName->text.value_or("") : "";
-        const DspTypeEntry* const type = findDspType(name);
-        if (!type) return listTypes(name);
-        const std::unique_ptr<kxDSP, ReleaseDsp> dsp(type->factory(nullptr, &context));
-        for (const H3XmlNode& value : part.children) {
-            if (value.isAttribute || value.nameIs("H3Assign")) continue;
-            const int32_t index = dsp->findParameter(value.name.c_str(), 0);
-            if (index < 0) return listParameters(*dsp, name, value.name);
-            std::string mistake = checkValue(*dsp->getParameterInfo(index), value.text.value_or(""));
-            if (!mistake.empty()) return mistake;
-        }
+// What is wrong with the first value that a patch or part doesn't know or can't read; empty if there is none.
+std::string findWrongValue(const H3XmlNode& element, kxDSP& part, const std::string& type) {
+    for (const H3XmlNode& value : element.children) {
+        if (!isValue(value)) continue;
+        const int32_t index = part.findParameter(value.name.c_str(), 0);
+        if (index < 0) return listParameters(part, type, value.name);
+        std::string mistake = checkValue(part, *part.getParameterInfo(index), value.text.value_or(""));
+        if (!mistake.empty()) return mistake;
     }
     return "";
+}
+
+// The first mistake in the document of a patch; empty if there is none. The engine itself passes over it,
+// since it may come from a newer version.
+std::string findMistake(const H3XmlNode& document, H3Patch& patch) {
+    int32_t index = 0;
+    for (const H3XmlNode& part : document.children) {
+        if (!part.nameIs("H3Part")) continue;
+        const std::string type = PatchDocument::textOf(PatchDocument::findAttribute(part, "Type"));
+        if (!findDspType(type)) return listTypes(type);
+        std::string mistake = findWrongValue(part, *patch.getPartDsp(index++), type);
+        if (!mistake.empty()) return mistake;
+    }
+    return findWrongValue(document, patch, "H3Patch");
 }
 
 int recordPatches(const std::vector<std::string>& files, const Song& song, const std::string& output) {
     EngineHost host(sampleRate, 2, KYT9_BUILT_CONTENT);
     for (const std::string& file : files) {
         const std::string text = readFile(file);
-        if (!host.addPatch(text)) return fail(file + " can't be opened or is no patch document.");
-        if (const std::string mistake = findMistake(*parseXml(text), host.context); !mistake.empty())
+        H3Patch* const patch = host.addPatch(text);
+        if (!patch) return fail(file + " can't be opened or is no patch document.");
+        if (const std::string mistake = findMistake(*parseXml(text), *patch); !mistake.empty())
             return fail(mistake);
     }
     host.instance.idle();  // some instruments load their content there
