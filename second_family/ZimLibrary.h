@@ -9,7 +9,10 @@
 
 // The second engine family keeps its patches in a tree of groups and categories. On disk each has a folder
 // that is named by its position, and each level a list file with the names. A name is any bytes and never
-// part of a path. A parent's display names and its children have the same order. One thread at a time.
+// part of a path. A parent's display names and its children have the same order.
+//
+// A save numbers folders and files anew, but writes only dirty patches: call setDirty for what has moved. One
+// thread at a time.
 namespace Zel {
 
 struct ZimCategory {

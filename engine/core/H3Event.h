@@ -41,7 +41,7 @@ struct H3Event {
                             // In a note-off with bit 7 set the low bits name a voice instead of a key
     uint8_t velocity = 0;   // or controller value, pressure of a key, semitones of a downward bend
     int32_t offset = 0;     // sample position in the current block
-    int32_t transpose = 0;  // note on: semitones
+    int32_t transpose = 0;  // note on: semitones; some instruments ignore it
     float bend = 0.0f;      // pitch bend: -1 to 1
     float fine = 0.0f;      // note on: 0; pitch bend: semitones that the patch is detuned by
     float gain = 1.0f;      // note on: of the key and velocity zones

@@ -11,8 +11,9 @@ namespace Zel::H3M {
 
 struct H3PartSlot;
 
-// Kinds of controls that assignments start from.
-enum class H3AssignSource : int32_t { CC, Edit, Keyswitch, DrumPad, AutoLane };  // Edit: the smart knobs
+// Kinds of controls that assignments start from. A patch follows its smart knobs, Edit, by itself. For all
+// others, MIDI controllers too, the product calls PatchPlayer::applySource.
+enum class H3AssignSource : int32_t { CC, Edit, Keyswitch, DrumPad, AutoLane };
 
 enum class H3AssignMode : int32_t {
     Linear,
