@@ -66,6 +66,13 @@ float rmsOf(std::span<const float> samples) {
     return float(std::sqrt(sum / double(samples.size())));
 }
 
+float steepestStepOf(std::span<const float> samples) {
+    float steepest = 0.0f;
+    for (size_t i = 1; i < samples.size(); ++i)
+        steepest = std::max(steepest, std::fabs(samples[i] - samples[i - 1]));
+    return steepest;
+}
+
 double amplitudeAt(std::span<const float> samples, double hz, double sampleRate) {
     double real = 0.0, imaginary = 0.0, weight = 0.0;
     for (size_t i = 0; i < samples.size(); ++i) {

@@ -25,6 +25,8 @@ Surround surroundImpulse(size_t frames);                                        
 
 float peakOf(std::span<const float> samples);
 float rmsOf(std::span<const float> samples);
+// Between neighbouring samples: a click is steeper than the sound around it.
+float steepestStepOf(std::span<const float> samples);
 // Amplitude of one frequency in the samples.
 double amplitudeAt(std::span<const float> samples, double hz, double sampleRate = 44100.0);
 // Frequency of a sound that repeats between 40 and 2000 times a second; 0 for other sounds.

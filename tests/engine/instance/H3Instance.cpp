@@ -106,10 +106,7 @@ TEST_F(Instance, FadesOutAPatchAndFreesIt) {
     EXPECT_TRUE(host.instance.removePatch(patch, false));
     EXPECT_FALSE(host.instance.removePatch(patch, false));
     const Stereo sound = play(44100);
-    float step = 0.0f;
-    for (size_t i = 1; i < sound.size(); ++i)
-        step = std::max(step, std::abs(sound.left[i] - sound.left[i - 1]));
-    EXPECT_LT(step, 0.02f) << "no click";
+    EXPECT_LT(steepestStepOf(sound.left), 0.02f) << "no click";
     EXPECT_EQ(sound.left.back(), 0.0f);
     EXPECT_EQ(voices->getVoicesInUse(), 0);
     EXPECT_EQ(InstanceProbe::alive, 0);

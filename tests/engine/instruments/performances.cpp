@@ -115,13 +115,6 @@ size_t onsetOf(std::span<const float> sound) {
     return size_t(std::ranges::find_if(sound, [](float x) { return std::abs(x) > 1e-6f; }) - sound.begin());
 }
 
-float steepestStep(std::span<const float> sound) {
-    float steepest = 0.0f;
-    for (size_t i = 1; i < sound.size(); ++i)
-        steepest = std::max(steepest, std::abs(sound[i] - sound[i - 1]));
-    return steepest;
-}
-
 // In dB, at the pitch of a key or an octave above it.
 double levelOf(int32_t key, std::span<const float> sound) {
     const double hz = 440.0 * std::exp2((key - 69) / 12.0);
@@ -314,7 +307,8 @@ TEST_P(Performances, StopWithoutAJump) {
             Player player(GetParam());
             const std::vector<float> before = player.play({press(48)}, second / 4);
             const std::vector<float> after = player.play({control(controller, 0, sample)}, 1000);
-            EXPECT_LE(steepestStep(after), 1.5f * steepestStep(before) + 0.1f * peakOf(before)) << controller;
+            EXPECT_LE(steepestStepOf(after), 1.5f * steepestStepOf(before) + 0.1f * peakOf(before))
+                << controller;
         }
     }
 }
@@ -329,7 +323,7 @@ TEST_P(Performances, FollowTheVolumeWithoutAJump) {
         player.setIfThere(key, float(i % 2));
         for (const float sample : player.play({}, 1000)) moved.push_back(sample);
     }
-    EXPECT_LE(steepestStep(moved), 1.5f * steepestStep(before) + 0.05f * peakOf(before));
+    EXPECT_LE(steepestStepOf(moved), 1.5f * steepestStepOf(before) + 0.05f * peakOf(before));
 }
 
 // Held low notes through a dull filter, and up to five choices of each list.
@@ -339,7 +333,7 @@ TEST_P(Performances, TurnSwitchesWithoutAJump) {
         for (const char* key : {"Cutoff", "LpfCutoff", "VcfCutoff", "FltCutoff", "FCutoff", "Filter1Cutoff"})
             player.setIfThere(key, 0.3f);
         player.play(strike({33, 45}), second / 3);
-        float usual = steepestStep(player.play({}, second / 8));
+        float usual = steepestStepOf(player.play({}, second / 8));
         const int32_t last = std::min(player.rowOf(index).type->getStepCount(), 4);
         for (int32_t step = 0; step <= last; ++step) {
             player.play({}, 177);  // so that each change meets the wave elsewhere
@@ -347,8 +341,8 @@ TEST_P(Performances, TurnSwitchesWithoutAJump) {
             player.set(index, float(step) / float(last));
             for (const float sample : player.play({}, 576)) change.push_back(sample);
             player.play({}, second / 10);
-            const float next = steepestStep(player.play({}, second / 12));
-            EXPECT_LE(steepestStep(change), 3.0f * std::max(usual, next) + 0.001f)
+            const float next = steepestStepOf(player.play({}, second / 12));
+            EXPECT_LE(steepestStepOf(change), 3.0f * std::max(usual, next) + 0.001f)
                 << player.rowOf(index).key << " to choice " << step;
             usual = next;
         }

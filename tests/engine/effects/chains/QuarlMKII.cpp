@@ -8,14 +8,6 @@
 
 using namespace Zel::H3M;
 
-namespace {
-float loudestStep(const std::vector<float>& samples) {
-    float step = 0.0f;
-    for (size_t i = 1; i < samples.size(); ++i) step = std::max(step, std::fabs(samples[i] - samples[i - 1]));
-    return step;
-}
-}  // namespace
-
 TEST(QuarlMKII, WithEverythingOffTheSoundPasses) {
     auto chain = makeEffect("QuarlMKII");
     const Stereo input = noiseSignal(4096), output = chain.render(input);
@@ -72,7 +64,7 @@ TEST(QuarlMKII, SwitchingItsEffectsNeverClicks) {
         for (size_t i = 0; i < 256; ++i, ++phase)
             sine.left[i] = sine.right[i] =
                 0.5f * float(std::sin(double(phase) * 2.0 * std::numbers::pi / 441.0));
-        step = std::max(step, loudestStep(chain.render(sine).left));
+        step = std::max(step, steepestStepOf(chain.render(sine).left));
     }
     EXPECT_LT(step, 0.02f);
 }

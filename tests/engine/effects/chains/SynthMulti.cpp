@@ -19,12 +19,6 @@ size_t loudestFrame(const std::vector<float>& samples) {
     return size_t(std::max_element(samples.begin(), samples.end(), louder) - samples.begin());
 }
 
-float loudestStep(const std::vector<float>& samples) {
-    float step = 0.0f;
-    for (size_t i = 1; i < samples.size(); ++i) step = std::max(step, std::fabs(samples[i] - samples[i - 1]));
-    return step;
-}
-
 }  // namespace
 
 TEST(SynthMulti, ListsItsParametersAsPatchesKnowThem) {
@@ -136,7 +130,7 @@ TEST(SynthMulti, EchoesEndWithoutAClick) {
             EXPECT_TRUE(effect->setProperty(81, nullptr, 0));
         }
         const Stereo output = effect.renderSilence(8 * 44100);
-        EXPECT_LT(loudestStep(output.left), 0.02f);
+        EXPECT_LT(steepestStepOf(output.left), 0.02f);
         EXPECT_LT(peakOf(std::span(output.left).subspan(1024)), 1e-4f);
     }
 }

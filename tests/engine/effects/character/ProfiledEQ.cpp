@@ -1,8 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
-#include <cmath>
-
 #include "tests/support/EffectHarness.h"
 
 TEST(ProfiledEQ, NeutralChangesNothing) {
@@ -24,8 +21,5 @@ TEST(ProfiledEQ, ANewProfileFadesIn) {
     timbre.render(sineWave(100.0, 22050));
     timbre.set("EQProfile", 0.2f);
     const auto output = timbre.render(sineWave(100.0, 22050)).left;
-    float steepest = 0.0f;
-    for (size_t i = 1; i < output.size(); ++i)
-        steepest = std::max(steepest, std::abs(output[i] - output[i - 1]));
-    EXPECT_LT(steepest, 0.03f);
+    EXPECT_LT(steepestStepOf(output), 0.03f);
 }

@@ -1,8 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
-#include <cmath>
-
 #include "tests/support/EffectHarness.h"
 
 TEST(SaturationFilter, KeepsItsCutoffAtEverySampleRate) {
@@ -21,10 +18,7 @@ TEST(SaturationFilter, SwitchesItsModesBehindAFade) {
     for (const char* key : {"FilterType", "FilterAlgorithm", "DistortionMode"}) {
         filter.set(key, 0.4f + 0.6f * float(key[0] == 'F'));
         const auto output = filter.render(sineWave(200.0, 22050)).left;
-        float steepest = 0.0f;
-        for (size_t i = 1; i < output.size(); ++i)
-            steepest = std::max(steepest, std::abs(output[i] - output[i - 1]));
-        EXPECT_LT(steepest, 0.05f) << key;
+        EXPECT_LT(steepestStepOf(output), 0.05f) << key;
     }
 }
 

@@ -36,8 +36,5 @@ TEST(FrequencyShifter, FadesFromOneModeToAnother) {
     shifter.render(sineWave(200.0, 22050));
     shifter.set("Mode", 0.67f);
     const Stereo output = shifter.render(sineWave(200.0, 22050));
-    float steepest = 0.0f;
-    for (size_t i = 1; i < output.size(); ++i)
-        steepest = std::max(steepest, std::abs(output.left[i] - output.left[i - 1]));
-    EXPECT_LT(steepest, 0.1f);
+    EXPECT_LT(steepestStepOf(output.left), 0.1f);
 }

@@ -1,8 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
-#include <cmath>
-
 #include "tests/support/EffectHarness.h"
 
 TEST(VintageFilter, PassesWhatItsModeSays) {
@@ -37,9 +34,6 @@ TEST(VintageFilter, ChangesItsModeWithoutAClick) {
     for (const float mode : {1.0f, 0.0f}) {
         filter.set("Mode", mode);
         const Stereo output = filter.render(sineWave(200.0, 44100));
-        float steepest = 0.0f;
-        for (size_t i = 1; i < output.size(); ++i)
-            steepest = std::max(steepest, std::abs(output.left[i] - output.left[i - 1]));
-        EXPECT_LT(steepest, 0.05f);
+        EXPECT_LT(steepestStepOf(output.left), 0.05f);
     }
 }

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "tests/support/EffectHarness.h"
 #include "tests/support/SurroundHost.h"
@@ -31,13 +30,6 @@ void expectGains(const ChannelGains& gains, const ChannelGains& expected, const 
                  float tolerance = 0.001f) {
     for (size_t channel = 0; channel < gains.size(); ++channel)
         EXPECT_NEAR(gains[channel], expected[channel], tolerance) << when << ", channel " << channel;
-}
-
-float largestStep(const std::vector<float>& samples) {
-    float largest = 0.0f;
-    for (size_t i = 1; i < samples.size(); ++i)
-        largest = std::max(largest, std::fabs(samples[i] - samples[i - 1]));
-    return largest;
 }
 
 }  // namespace
@@ -136,7 +128,7 @@ TEST(SurroundDownmix, SwitchesWithoutClicks) {
     auto downmix = makeEffect("SurroundDownmix");
     downmix.set("DownmixC", 0.0f);
     for (const std::vector<float>& channel : downmix.render(constantOn(Channel::centre, 22050)))
-        EXPECT_LT(largestStep(channel), 0.002f);
+        EXPECT_LT(steepestStepOf(channel), 0.002f);
     expectGains(gainsOf(downmix, Channel::centre), {0, 0, 0, 0, 0.501f}, "once it has settled");
 }
 
@@ -150,7 +142,7 @@ TEST(ChannelRouter, RewiresInPlaceAndWithoutClicks) {
     EXPECT_EQ(router.flags, ProcessFlag::fiveChannels);
 
     router.set("OutL", 1.0f / 6.0f);
-    EXPECT_LT(largestStep(router.render(constantOn(Channel::left, 4410))[Channel::left]), 0.01f);
+    EXPECT_LT(steepestStepOf(router.render(constantOn(Channel::left, 4410))[Channel::left]), 0.01f);
     expectGains(gainsOf(router, Channel::left), {1, 1}, "after the change");
 }
 

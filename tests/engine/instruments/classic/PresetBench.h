@@ -34,11 +34,3 @@ public:
         return text ? static_cast<const char*>(text) : "";
     }
 };
-
-// The largest difference between two neighbouring samples.
-inline float steepestStepOf(std::span<const float> samples) {
-    float steepest = 0.0f;
-    for (size_t i = 1; i < samples.size(); ++i)
-        steepest = std::max(steepest, std::abs(samples[i] - samples[i - 1]));
-    return steepest;
-}
