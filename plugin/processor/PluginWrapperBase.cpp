@@ -1,6 +1,5 @@
 #include "plugin/processor/PluginWrapperBase.h"
 
-#include <chrono>
 #include <iterator>
 #include <map>
 

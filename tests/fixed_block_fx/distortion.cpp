@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "fixed_block_fx/common/SoftClip.h"
 #include "fixed_block_fx/distortion/KneeClipper.h"
 #include "tests/fixed_block_fx/Instance.h"

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <algorithm>
-
 #include "fixed_block_fx/common/Detectors.h"
 #include "fixed_block_fx/dynamics/GainComputer.h"
 #include "tests/fixed_block_fx/Instance.h"

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "fixed_block_fx/common/Lfo.h"
 #include "tests/fixed_block_fx/Instance.h"

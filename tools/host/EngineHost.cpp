@@ -1,7 +1,6 @@
 #include "tools/host/EngineHost.h"
 
 #include <algorithm>
-#include <cmath>
 #include <memory>
 
 using namespace Zel::H3M;

@@ -1,7 +1,6 @@
 #include "engine/blocks/reverb/DJReverbTank.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Zel::H3M {
 

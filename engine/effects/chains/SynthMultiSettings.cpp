@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "engine/blocks/maths/Decibels.h"
-#include "engine/blocks/modulators/SongTime.h"
 #include "engine/effects/chains/FeedbackSetups.h"
 #include "engine/effects/chains/SynthMultiCore.h"
 

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/blocks/maths/Decibels.h"
-#include "engine/effects/dynamics/DynamicsLaws.h"
 #include "engine/effects/dynamics/kxParameterTypeRatio.h"
 #include "engine/parameters/SharedTypes.h"
 

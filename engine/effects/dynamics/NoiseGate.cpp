@@ -6,7 +6,6 @@
 
 #include "engine/blocks/filters/FirstOrder.h"
 #include "engine/blocks/maths/Decibels.h"
-#include "engine/effects/dynamics/DynamicsLaws.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {

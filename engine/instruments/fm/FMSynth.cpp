@@ -1,6 +1,5 @@
 #include "engine/instruments/fm/FMSynth.h"
 
-#include "engine/parameters/ContinuousTypes.h"
 #include "engine/parameters/SharedTypes.h"
 
 namespace Zel::H3M {

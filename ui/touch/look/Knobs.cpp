@@ -1,4 +1,3 @@
-#include "ui/touch/look/Drawing.h"
 #include "ui/touch/look/TouchLookAndFeel.h"
 
 namespace Zel {

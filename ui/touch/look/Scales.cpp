@@ -1,5 +1,4 @@
 #include "plugin/signals/SingletonDeletedAtShutdown.h"
-#include "ui/touch/look/Drawing.h"
 #include "ui/touch/look/TouchLookAndFeel.h"
 #include "ui/touch/values/SliderLaws.h"
 

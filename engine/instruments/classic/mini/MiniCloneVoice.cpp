@@ -1,7 +1,6 @@
 #include "engine/instruments/classic/mini/MiniCloneVoice.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "engine/core/Noise.h"

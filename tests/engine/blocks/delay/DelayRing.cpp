@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "engine/blocks/delay/DelayRing.h"
 
 using namespace Zel::H3M;

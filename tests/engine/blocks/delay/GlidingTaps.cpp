@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/support/Signals.h"
-
 using namespace Zel::H3M;
 
 // Back and forth, and down to where a run is a single frame.

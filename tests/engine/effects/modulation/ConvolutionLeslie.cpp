@@ -4,7 +4,6 @@
 
 #include "engine/content/content.h"
 #include "engine/core/Log.h"
-#include "engine/core/Noise.h"
 #include "engine/patch/H3Patch.h"
 #include "engine/patch/H3StreamManager.h"
 #include "engine/voices/H3VoiceManager.h"
