@@ -8,13 +8,11 @@
 #include <pluginterfaces/vst/ivstevents.h>
 #include <pluginterfaces/vst/ivstmessage.h>
 #include <pluginterfaces/vst/ivstparameterchanges.h>
-#include <pluginterfaces/vst/ivstunits.h>
 #include <poll.h>
 
 #include <algorithm>
 #include <atomic>
 #include <chrono>
-#include <cmath>
 #include <cstring>
 #include <map>
 #include <mutex>
@@ -207,7 +205,6 @@ struct Vst3Host::Plugin {
     Owned<IEditController> controller;
     Owned<IConnectionPoint> connections[2];  // of both
     Owned<IPlugView> view;
-    std::vector<std::string> programs;
     ParamID programParameter = kNoParamId;
 
     ProcessSetup setup{kRealtime, kSample32, 0, 48000.0};
@@ -256,14 +253,6 @@ Vst3Host::Vst3Host(int blockSize)
         if (parameter.flags & ParameterInfo::kIsProgramChange) plugin->programParameter = parameter.id;
         callbacks->known[parameter.id] = plugin->controller->getParamNormalized(parameter.id);
     }
-    const auto units = query<IUnitInfo>(*plugin->controller, IUnitInfo_iid);
-    ProgramListInfo programs{};
-    if (units->getProgramListCount() > 0) units->getProgramListInfo(0, programs);
-    for (int32 i = 0; i < programs.programCount; ++i) {
-        String128 name{};
-        units->getProgramName(programs.id, i, name);
-        plugin->programs.push_back(textOf(name));
-    }
 
     plugin->component->activateBus(kAudio, kOutput, 0, true);
     plugin->component->activateBus(kEvent, kInput, 0, true);
@@ -284,18 +273,9 @@ Vst3Host::~Vst3Host() {
     plugin->component->terminate();
 }
 
-const std::vector<std::string>& Vst3Host::getPrograms() const {
-    return plugin->programs;
-}
-
 void Vst3Host::chooseProgram(int index) {
     set(plugin->programParameter,
         plugin->controller->plainParamToNormalized(plugin->programParameter, index));
-}
-
-int Vst3Host::getShownProgram() const {
-    const std::lock_guard lock(callbacks->mutex);
-    return int(std::lround(callbacks->known[plugin->programParameter] * double(plugin->programs.size() - 1)));
 }
 
 uint32_t Vst3Host::find(const std::string& name) const {

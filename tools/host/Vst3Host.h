@@ -15,9 +15,7 @@ public:
     explicit Vst3Host(int blockSize = 256);
     ~Vst3Host();
 
-    const std::vector<std::string>& getPrograms() const;  // as they were when the plug-in was loaded
     void chooseProgram(int index);
-    int getShownProgram() const;  // the last that was chosen here or reported by the plug-in
 
     uint32_t find(const std::string& parameter) const;  // by its name; throws when there is none
     double get(uint32_t parameter) const;               // what the host's control shows
