@@ -25,8 +25,7 @@ const kxParameterTypeInt stepCountType{1, 16};
 const kxParameterTypeInt noteType{-24, 24, "%+d", nullptr, 12};
 const kxParameterTypeString extraNoteType{
     "--|-24|-23|-22|-21|-20|-19|-18|-17|-16|-15|-14|-13|-12|-11|-10|-9|-8|-7|-6|-5|-4|-3|-2|-1|0|1|2|3|4|5|6|"
-    "7|8|9|10|11|"
-    "12|13|14|15|16|17|18|19|20|21|22|23|24"};
+    "7|8|9|10|11|12|13|14|15|16|17|18|19|20|21|22|23|24"};
 const kxParameterTypeString noteModeType{"Norm|Rand A|Rand B"};
 const kxParameterTypeExp smoothingType{0.05f, 1000.0f, "Hz"};
 

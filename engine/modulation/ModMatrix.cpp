@@ -26,24 +26,18 @@ public:
 };
 
 const kxParameterTypeString sourceType{
-    "-|LFO 1|LFO 2|LFO 3|LFO 4|Filt Env|Amp Env|Pitch Bend|Aftertouch|Poly Press|Mod Wheel|Breath Ctl|Wheel "
-    "3|"
-    "Foot Ctl|Sustain|Soft Pedal|Knob 1|Knob 2|Knob 3|Knob 4|Knob 5|Knob 6|Bus A|Bus B|Gate|Legato|Vel|Off "
-    "Vel|"
-    "Key|Pitch|Constant|Alternate|Random"};
+    "-|LFO 1|LFO 2|LFO 3|LFO 4|Filt Env|Amp Env|Pitch Bend|Aftertouch|Poly Press|Mod Wheel|Breath Ctl|"
+    "Wheel 3|Foot Ctl|Sustain|Soft Pedal|Knob 1|Knob 2|Knob 3|Knob 4|Knob 5|Knob 6|Bus A|Bus B|Gate|Legato|"
+    "Vel|Off Vel|Key|Pitch|Constant|Alternate|Random"};
 const kxParameterTypeString viaType{
-    "-|LFO 1|LFO 2|LFO 3|LFO 4|Filt Env|Amp Env|Pitch Bend|Aftertouch|Poly Press|Mod Wheel|Breath Ctl|Wheel "
-    "3|"
-    "Foot Ctl|Sustain|Soft Pedal|Knob 1|Knob 2|Knob 3|Knob 4|Knob 5|Knob 6|Bus A|Bus B|Gate|Legato|Vel|Off "
-    "Vel|"
-    "Key|Pitch|Constant|Alternate|Random|"
-    "Switch|Offset|Scale|Clip +|Clip -|Drive|Wrap|X-Fade|Curve|Exp|Quantize|S&H|Drift|Fade In|Fade "
-    "Out|Lag|Smooth|"
-    "Peak Hold"};
+    "-|LFO 1|LFO 2|LFO 3|LFO 4|Filt Env|Amp Env|Pitch Bend|Aftertouch|Poly Press|Mod Wheel|Breath Ctl|"
+    "Wheel 3|Foot Ctl|Sustain|Soft Pedal|Knob 1|Knob 2|Knob 3|Knob 4|Knob 5|Knob 6|Bus A|Bus B|Gate|Legato|"
+    "Vel|Off Vel|Key|Pitch|Constant|Alternate|Random|"
+    "Switch|Offset|Scale|Clip +|Clip -|Drive|Wrap|X-Fade|Curve|Exp|Quantize|S&H|Drift|Fade In|Fade Out|"
+    "Lag|Smooth|Peak Hold"};
 const kxParameterTypeString destinationType{
-    "-|Delay|Pitch|Cutoff|Reso|Amp|Pan|Filt Attack|Filt Hold|Filt Decay|Filt Release|Amp Attack|Amp Hold|Amp "
-    "Decay|"
-    "Amp Release|LFO 3 Rate|LFO 4 Rate|Bus A|Bus B"};
+    "-|Delay|Pitch|Cutoff|Reso|Amp|Pan|Filt Attack|Filt Hold|Filt Decay|Filt Release|Amp Attack|Amp Hold|"
+    "Amp Decay|Amp Release|LFO 3 Rate|LFO 4 Rate|Bus A|Bus B"};
 const kxParameterTypeString crossFadeType{
     "1/2|2/2|1/3|2/3|3/3|1/4|2/4|3/4|4/4|1/5|2/5|3/5|4/5|5/5|1/6|2/6|3/6|4/6|5/6|6/6"};
 const kxParameterTypeSquared factorType{1.0f, 10.0f, "%.2f", "x"};

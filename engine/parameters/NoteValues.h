@@ -52,8 +52,7 @@ constexpr std::array<Number, count> beatsOfNotes(std::string_view list) {
 
 // The choices of synced modulators.
 inline constexpr std::string_view longNotesFirst =
-    "8/4|6/4|5/4|4/4|7/8|3/4|5/8|2/4|1/4D|1/2T|1/4|1/8D|1/4T|1/8|1/16D|1/8T|1/16|1/32D|1/16T|1/32|1/64D|1/"
-    "32T|"
-    "1/64";
+    "8/4|6/4|5/4|4/4|7/8|3/4|5/8|2/4|1/4D|1/2T|1/4|1/8D|1/4T|1/8|1/16D|1/8T|1/16|1/32D|1/16T|1/32|1/64D|"
+    "1/32T|1/64";
 
 }  // namespace Zel::H3M

@@ -24,14 +24,14 @@ const kxParameterTypeLfoRate lfoRate{0.01f, 20.0f, "Hz"};
 const kxParameterTypeLfoRate lfoTime{0.0f, 10.0f, "s"};
 const kxParameterTypeModSourceMix sourceMix;
 const kxParameterTypeString outputBus{
-    "None|Out 1|Out 2|Out 3|Out 4|Out 5|Out 6|Out 7|Out 8|Out 9|Out 10|Out 11|Out 12|Out 13|Out 14|Out "
-    "15|Out 16|Out 17|Out 18|Out 19|Out 20|Out 21|Out 22|Out 23|Out 24|Out 25|Out 26|Out 27|Out 28|Out "
-    "29|Out 30|Out 31|Out 32"};
+    "None|Out 1|Out 2|Out 3|Out 4|Out 5|Out 6|Out 7|Out 8|Out 9|Out 10|Out 11|Out 12|Out 13|Out 14|Out 15|"
+    "Out 16|Out 17|Out 18|Out 19|Out 20|Out 21|Out 22|Out 23|Out 24|Out 25|Out 26|Out 27|Out 28|Out 29|"
+    "Out 30|Out 31|Out 32"};
 const kxParameterTypeString midiBus{"A|B|C|D|E|F|G|H|FX"};
 const kxParameterTypeString liveTranspose{
-    "-12  (C)|-11  (C#)|-10  (D)|-9  (D#)|-8  (E#)|-7  (F)|-6  (F#)|-5  (G)|-4  (G#)|-3  (A)|-2  (A#)|-1  "
-    "(B)|0  (C)|+1  (C#)|+2  (D)|+3  (D#)|+4  (E#)|+5  (F)|+6  (F#)|+7  (G)|+8  (G#)|+9  (A)|+10  (A#)|+11  "
-    "(B)|+12  (C)"};
+    "-12  (C)|-11  (C#)|-10  (D)|-9  (D#)|-8  (E#)|-7  (F)|-6  (F#)|-5  (G)|-4  (G#)|-3  (A)|-2  (A#)|"
+    "-1  (B)|0  (C)|+1  (C#)|+2  (D)|+3  (D#)|+4  (E#)|+5  (F)|+6  (F#)|+7  (G)|+8  (G#)|+9  (A)|+10  (A#)|"
+    "+11  (B)|+12  (C)"};
 const kxParameterTypeString monoMode{"-|Poly|Mono"};
 const kxParameterTypeString glideMode{"-|Off|Legato|On"};
 const kxParameterTypeString priority{"Low|Normal|High"};
@@ -43,8 +43,8 @@ const kxParameterTypeString auxEffectPatch{"-|Master|Send 1|Send 2|Send 3|Send 4
 const kxParameterTypeString knobDisplay{"Value|Percent|Bipolar"};
 const kxParameterTypeString uiGroup{"A|B|C|D|E|F|G|H"};
 const kxParameterTypeString filterMode{
-    "OFF|LP24|LP12|LP6|BP24|BP12|HP24|HP12|HQ LP24|HQ LP18|HQ LP12|HQ LP6|HQ BP24|HQ BP12|HQ HP24|HQ HP18|HQ "
-    "HP12|HQ HP6|HQ BR24|HQ BR12|ECO LP6|Multiple"};
+    "OFF|LP24|LP12|LP6|BP24|BP12|HP24|HP12|HQ LP24|HQ LP18|HQ LP12|HQ LP6|HQ BP24|HQ BP12|HQ HP24|HQ HP18|"
+    "HQ HP12|HQ HP6|HQ BR24|HQ BR12|ECO LP6|Multiple"};
 }  // namespace
 
 const kxParameterInfo table[] = {

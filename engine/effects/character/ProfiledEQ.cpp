@@ -16,8 +16,8 @@ const kxParameterTypeString profileType{
     "Neutral|Amp Bass 1|Amp Bass 2|Amp Guitar 1|Amp Guitar 2|Dance Mix|Earbuds New|Earbuds Old|Boom Box 1|"
     "Boom Box 2|Gramophone 1|Gramophone 2|Headphones 1|Headphones 2|Into The Pale|Low & Soft|Megaphone 1|"
     "Megaphone 2|Phone Handset|Phone Mobile|Radio Transistor 1|Radio Transistor 2|Radio Tube 1|Radio Tube 2|"
-    "Speaker Old 1|Speaker Old 2|Speaker Old 3|Studio Large|Studio Medium|Studio Old|Studio Small|Studio "
-    "Tiny"};
+    "Speaker Old 1|Speaker Old 2|Speaker Old 3|Studio Large|Studio Medium|Studio Old|Studio Small|"
+    "Studio Tiny"};
 }  // namespace
 
 const kxParameterInfo ProfiledEQ::parameters[] = {

@@ -19,9 +19,8 @@ constexpr float stepRates[] = {1.0f / 3.0f, 2.0f / 3.0f, 4.0f / 3.0f, 8.0f / 3.0
                                0.75f,       1.5f,        3.0f,        6.0f,        12.0f};  // per beat
 
 const kxParameterTypeString lfoType{
-    "Random|2 steps|3 steps|4 steps|5 steps|6 steps|7 steps|8 steps|9 steps|10 steps|11 steps|12 steps|16 "
-    "steps|"
-    "24 steps|32 steps|48 steps|64 steps|96 steps|128 steps|192 steps|256 steps"};
+    "Random|2 steps|3 steps|4 steps|5 steps|6 steps|7 steps|8 steps|9 steps|10 steps|11 steps|12 steps|"
+    "16 steps|24 steps|32 steps|48 steps|64 steps|96 steps|128 steps|192 steps|256 steps"};
 constexpr int32_t lfoLengths[] = {0,  2,  3,  4,  5,  6,  7,  8,   9,   10, 11,
                                   12, 16, 24, 32, 48, 64, 96, 128, 192, 256};
 

@@ -115,10 +115,9 @@ constexpr struct {
 }  // namespace
 
 const kxParameterTypeString TranceGatePatterns::names{
-    "Straight|Pulse|Pumper|Marching|Fader|Offbeats|Off+Pan|L/R Pan|LL/RR Pan|Slow Pan|Rand "
-    "Pan|Shorter|Longer|"
-    "Reverse|Random|Keyed 1|Keyed 2|Half Time|12-Step|Ducked|Trance 1|Trance 2|Trance 3|Trance 4|Trance 5|"
-    "Trance 6|Tech 1|Tech 2|Tech 3|Tech 4|Tech 5|Tech 6"};
+    "Straight|Pulse|Pumper|Marching|Fader|Offbeats|Off+Pan|L/R Pan|LL/RR Pan|Slow Pan|Rand Pan|Shorter|"
+    "Longer|Reverse|Random|Keyed 1|Keyed 2|Half Time|12-Step|Ducked|Trance 1|Trance 2|Trance 3|Trance 4|"
+    "Trance 5|Trance 6|Tech 1|Tech 2|Tech 3|Tech 4|Tech 5|Tech 6"};
 
 void TranceGatePatterns::restore(int32_t pattern) {
     Bytes bytes;

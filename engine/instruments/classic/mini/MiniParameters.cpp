@@ -46,9 +46,8 @@ const kxParameterTypeString rangeType{"LFO|32'|16'|8'|4'|2'"};
 const kxParameterTypeString shapeType{"Tri|FatTri|HalfSaw|Ramp|Saw|Square|Pulse25|Pulse75"};
 const kxParameterTypeString noiseColourType{"White|Brown|Pink"};
 const kxParameterTypeString lfoShapeType{
-    "Ramp Up|Ramp "
-    "Down|Triangle|Sine|Square|RND1|RND2|Steps1|Steps2|Steps3|Steps4|Steps5|Steps6|Steps7|Steps8|"
-    "Steps9|Steps10|Steps11|Steps12"};
+    "Ramp Up|Ramp Down|Triangle|Sine|Square|RND1|RND2|Steps1|Steps2|Steps3|Steps4|Steps5|Steps6|Steps7|"
+    "Steps8|Steps9|Steps10|Steps11|Steps12"};
 const kxParameterTypeString syncType{"8/4|7/4|6/4|5/4|4/4|3/4|1T|2|4D|2T|4|8D|4T|8|16D|8T|16"};
 const kxParameterTypeString modSourceType{
     "OSC1|OSC2|OSC3|LFO|NOISE|AMPG EG|FILTER EG|VELOCITY|PRESSURE|RANDOM"};
