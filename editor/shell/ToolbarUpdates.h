@@ -28,9 +28,8 @@ private:
     const juce::String productName;
     PluginWrapperUpdateChecker& checker;
     ToolbarAlerts& alerts;
-    std::unique_ptr<AlertWindowWhoseStuffYouCanGetAt> dialog;
-    std::unique_ptr<AlertWindowWhoseStuffYouCanGetAt>
-        closedDialog;  // kept until its button's call has returned
+    // A closed one is kept until its button's call has returned.
+    std::unique_ptr<AlertWindowWhoseStuffYouCanGetAt> dialog, closedDialog;
 };
 
 }  // namespace Zel

@@ -13,8 +13,7 @@ inline constexpr size_t importedFiles = 256;  // further ones are left out
 // Of names and handles, in characters. A handle makes an element for each of its modifiers, one inside the
 // other.
 inline constexpr int64_t textLength = 1024;
-inline constexpr int64_t expressionLength =
-    256;  // of a relative place; a longer one leaves the control there
+inline constexpr int64_t expressionLength = 256;  // of a relative place: a longer one isn't followed
 
 inline constexpr size_t nestedDefinitions = 64;
 

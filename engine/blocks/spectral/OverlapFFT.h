@@ -32,8 +32,8 @@ protected:
 
 private:
     struct Frame {
-        std::vector<float>
-            points;  // complex: the sound that comes out until the next one has taken its place
+        // Complex: the sound that comes out until the next one has taken its place.
+        std::vector<float> points;
         int32_t position = 0;
     };
 

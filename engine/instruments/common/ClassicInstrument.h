@@ -7,8 +7,8 @@ namespace Zel::H3M {
 // What the bass line, the electric piano and the two classic polysynths have in common.
 class ClassicInstrument : public DREXVoiceManagedDSP {
 public:
-    static constexpr uint32_t moreVoices =
-        code("MrVc");  // set: a longer list of polyphonies, where there is one
+    // Set: a longer list of polyphonies, where there is one.
+    static constexpr uint32_t moreVoices = code("MrVc");
 
     ClassicInstrument(kxDSP_Parent* owner, H3ProcessContext* context);
 

@@ -105,10 +105,11 @@ private:
     // Between the threads. Only `noises` orders other memory.
     std::atomic<const DrumNoises*> noises = nullptr;  // the message thread writes
     Handover<LoadedKit> kits{std::make_unique<LoadedKit>()};
-    std::atomic<KitRequest> wantedKit =
-        KitRequest{.serial = 1};                  // the audio side writes this and the next two
+    // The audio side writes the next three.
+    std::atomic<KitRequest> wantedKit = KitRequest{.serial = 1};
     std::atomic<uint32_t> macrosWithTargets = 0;  // a bit for each
     std::atomic<int32_t> pitchParameter = 0;
+
     std::atomic<bool> hiddenChanged = false, displayChanged = false;
     std::atomic<bool> restoring = false, reloadsOnRestore = false;
 

@@ -45,8 +45,8 @@ public:
     void setGain(int32_t index, float gain, int32_t frames) { operators[index].gain.aim(gain, frames); }
     // The top operator's feedback: 1 is as far as it stays a tone at full gain.
     void setFeedback(float amount, int32_t frames) {
-        constexpr float most =
-            0.28f * oneCycle;  // from 0.32 on it breaks into a squeal at a third of the rate
+        // From 0.32 on it breaks into a squeal at a third of the rate.
+        constexpr float most = 0.28f * oneCycle;
         feedback.aim(0.5f * amount * most, frames);
     }
 

@@ -57,10 +57,9 @@ private:
     const Reports reports;
 
     float cachedValue = 0.0f;
-    mutable std::optional<juce::String>
-        cachedText;                             // as last read; only its readers are notified of a change
-    std::optional<HostParameterWriter> writer;  // while the element is valid
-    std::optional<PluginWrapperRelay> relay;    // while it is valid and listens by itself
+    mutable std::optional<juce::String> cachedText;  // as last read; only readers are notified of changes
+    std::optional<HostParameterWriter> writer;       // while the element is valid
+    std::optional<PluginWrapperRelay> relay;         // while it is valid and listens by itself
 };
 
 }  // namespace Zel
