@@ -8,7 +8,8 @@ TouchEnvelopeHandleImageComponent::TouchEnvelopeHandleImageComponent(const juce:
                                                                      float textHeight)
     : TouchTextImageComponent(text, BackgroundStyle::None, TouchPalette::white, TouchPalette::whiteAlpha50,
                               FontStyle::SemiBold, 16.0f),
-      look{.line = {}, .fill = getBackgroundColour(), .text = {7, 29, 39}},
+      fillColour(getBackgroundColour()),
+      textColour(7, 29, 39),
       textHeight(textHeight) {}
 
 float TouchEnvelopeHandleImageComponent::getHandleSize() const {
@@ -28,26 +29,25 @@ void TouchEnvelopeHandleImageComponent::paint(juce::Graphics& g) {
 
 void TouchEnvelopeHandleImageComponent::paintBody(juce::Graphics& g, juce::Rectangle<float> body) const {
     const bool isRound = shape == Shape::Circle;
-    g.setColour(look.fill);
+    g.setColour(fillColour);
     isRound ? g.fillEllipse(body) : g.fillRect(body);
-    g.setColour(look.line);
-    isRound ? g.drawEllipse(body, float(look.lineWidth)) : g.drawRect(body, float(look.lineWidth));
+    g.setColour(outlineColour);
+    isRound ? g.drawEllipse(body, outlineThickness) : g.drawRect(body, outlineThickness);
 }
 
 void TouchEnvelopeHandleImageComponent::paintText(juce::Graphics& g) const {
-    g.setColour(look.text);
+    g.setColour(textColour);
     g.setFont(titilliumWebFont(FontStyle::SemiBold, fontHeightForCapHeight(textHeight)));
     g.drawText(getText(), getLocalBounds(), juce::Justification::centred);
 }
 
 TouchEnvelopeHandleHighlightImageComponent::TouchEnvelopeHandleHighlightImageComponent(
     const juce::String& text, float textHeight)
-    : TouchEnvelopeHandleImageComponent(text, textHeight) {
-    look = {.line = getForegroundColour(),
-            .fill = TouchPalette::transparent,
-            .text = TouchPalette::white,
-            .arrowLine = {},
-            .arrowFill = getForegroundColour().withAlpha(1.0f)};
+    : TouchEnvelopeHandleImageComponent(text, textHeight),
+      markerFillColour(getForegroundColour().withAlpha(1.0f)) {
+    outlineColour = getForegroundColour();
+    fillColour = TouchPalette::transparent;
+    textColour = TouchPalette::white;
 }
 
 void TouchEnvelopeHandleHighlightImageComponent::paint(juce::Graphics& g) {
@@ -81,10 +81,10 @@ void TouchEnvelopeHandleHighlightImageComponent::paintMarker(juce::Graphics& g, 
     marker.lineTo(to);
     if (shape == Shape::Circle) marker.quadraticTo(control, from);
     marker.closeSubPath();
-    g.setColour(look.arrowFill);
+    g.setColour(markerFillColour);
     g.fillPath(marker);
-    g.setColour(look.arrowLine);
-    g.strokePath(marker, juce::PathStrokeType(float(look.lineWidth)));
+    g.setColour(markerStrokeColour);
+    g.strokePath(marker, juce::PathStrokeType(outlineThickness));
 }
 
 }  // namespace Zel

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "ui/touch/buttons/TouchImageComponent.h"
-#include "ui/touch/records/envelope/HandleLook.h"
 
 namespace Zel {
 
@@ -16,7 +15,8 @@ public:
 
     Shape shape = Shape::Circle;
     float handleSize = 0.0f;  // 0 derives it from the component's size
-    HandleLook look;
+    float outlineThickness = 3.0f;
+    juce::Colour outlineColour, fillColour, textColour;
     float textHeight;  // of capitals
 
 protected:
@@ -33,6 +33,7 @@ public:
 
     void paint(juce::Graphics& g) override;
 
+    juce::Colour markerStrokeColour, markerFillColour;
     bool showLeftMarker = true, showRightMarker = true, showLowerMarker = true, showUpperMarker = true;
 
 private:

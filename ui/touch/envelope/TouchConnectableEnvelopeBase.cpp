@@ -27,7 +27,16 @@ void TouchConnectableEnvelopeBase::applyEnvelopeAppearance(TouchEnvelope& envelo
     envelope.setHandleWidth(data.handleWidth);
     envelope.setHandleHeight(data.handleHeight);
     envelope.setHandleShape(data.handleShape);
-    envelope.setHandleLooks(data.normalHandle, data.pressedHandle);
+    envelope.setHandleLineWidth(data.handleLineWidth);
+    envelope.setHandleLineColour(data.handleLineColour);
+    envelope.setHandleFillColour(data.handleFillColour);
+    envelope.setHandleTextColour(data.handleTextColour);
+    envelope.setHandleLineWidthOnPressed(data.handleLineWidthOnPressed);
+    envelope.setHandleLineColourOnPressed(data.handleLineColourOnPressed);
+    envelope.setHandleFillColourOnPressed(data.handleFillColourOnPressed);
+    envelope.setHandleTextColourOnPressed(data.handleTextColourOnPressed);
+    envelope.setHandleArrowLineColourOnPressed(data.handleArrowLineColourOnPressed);
+    envelope.setHandleArrowFillColourOnPressed(data.handleArrowFillColourOnPressed);
     envelope.setForceHideShapeHandles(data.forceHideShapeHandles);
     envelope.setForceCurveShape(data.forceCurveShape);
 }

@@ -139,12 +139,46 @@ void TouchEnvelope::setHandleShape(HandleShape shape) {
     });
 }
 
-void TouchEnvelope::setHandleLooks(HandleLook normal, HandleLook pressed) {
-    for (HandleLook* look : {&normal, &pressed}) look->lineWidth = limitSize(look->lineWidth);
-    forEachLabelledImage([&](HandleImage& image) {
-        image.getNormal().look = normal;
-        image.getPressed().look = pressed;
-    });
+void TouchEnvelope::setHandleLineWidth(int width) {
+    forEachLabelledImage(
+        [&](HandleImage& image) { image.getNormal().outlineThickness = float(limitSize(width)); });
+}
+
+void TouchEnvelope::setHandleLineColour(juce::Colour colour) {
+    forEachLabelledImage([&](HandleImage& image) { image.getNormal().outlineColour = colour; });
+}
+
+void TouchEnvelope::setHandleFillColour(juce::Colour colour) {
+    forEachLabelledImage([&](HandleImage& image) { image.getNormal().fillColour = colour; });
+}
+
+void TouchEnvelope::setHandleTextColour(juce::Colour colour) {
+    forEachLabelledImage([&](HandleImage& image) { image.getNormal().textColour = colour; });
+}
+
+void TouchEnvelope::setHandleLineWidthOnPressed(int width) {
+    forEachLabelledImage(
+        [&](HandleImage& image) { image.getPressed().outlineThickness = float(limitSize(width)); });
+}
+
+void TouchEnvelope::setHandleLineColourOnPressed(juce::Colour colour) {
+    forEachLabelledImage([&](HandleImage& image) { image.getPressed().outlineColour = colour; });
+}
+
+void TouchEnvelope::setHandleFillColourOnPressed(juce::Colour colour) {
+    forEachLabelledImage([&](HandleImage& image) { image.getPressed().fillColour = colour; });
+}
+
+void TouchEnvelope::setHandleTextColourOnPressed(juce::Colour colour) {
+    forEachLabelledImage([&](HandleImage& image) { image.getPressed().textColour = colour; });
+}
+
+void TouchEnvelope::setHandleArrowLineColourOnPressed(juce::Colour colour) {
+    forEachLabelledImage([&](HandleImage& image) { image.getPressed().markerStrokeColour = colour; });
+}
+
+void TouchEnvelope::setHandleArrowFillColourOnPressed(juce::Colour colour) {
+    forEachLabelledImage([&](HandleImage& image) { image.getPressed().markerFillColour = colour; });
 }
 
 void TouchEnvelope::setForceHideShapeHandles(bool shouldHide) {

@@ -35,7 +35,16 @@ public:
     void setHandleHeight(int height);
     // These show from the next repaint on, and leave the shape handles alone.
     void setHandleShape(TouchEnvelopeTypes::HandleShape shape);
-    void setHandleLooks(HandleLook normal, HandleLook pressed);
+    void setHandleLineWidth(int width);
+    void setHandleLineColour(juce::Colour colour);
+    void setHandleFillColour(juce::Colour colour);
+    void setHandleTextColour(juce::Colour colour);
+    void setHandleLineWidthOnPressed(int width);
+    void setHandleLineColourOnPressed(juce::Colour colour);
+    void setHandleFillColourOnPressed(juce::Colour colour);
+    void setHandleTextColourOnPressed(juce::Colour colour);
+    void setHandleArrowLineColourOnPressed(juce::Colour colour);
+    void setHandleArrowFillColourOnPressed(juce::Colour colour);
 
     void setForceHideShapeHandles(bool shouldHide);
     void setForceCurveShape(float shape);  // applies while they are hidden, if it lies from 0 to 1

@@ -67,9 +67,11 @@ void TouchEnvelope::disconnectFromProperties(EnvelopeProperties& record) {
 void TouchEnvelope::styleForAudioThreadValues() {
     for (auto* handle :
          {&handles.attackShape, &handles.decay1Shape, &handles.decayShape, &handles.releaseShape}) {
-        HandleLook &normal = handle->image.getNormal().look, &pressed = handle->image.getPressed().look;
-        normal.fill = normal.line = lineColour.withAlpha(0.7f);
-        pressed.fill = pressed.line = pressed.arrowFill = pressed.arrowLine = lineColour;
+        HandleImage::Normal& normal = handle->image.getNormal();
+        HandleImage::Pressed& pressed = handle->image.getPressed();
+        normal.fillColour = normal.outlineColour = lineColour.withAlpha(0.7f);
+        pressed.fillColour = pressed.outlineColour = lineColour;
+        pressed.markerFillColour = pressed.markerStrokeColour = lineColour;
     }
     shapeHandleDivisor = 2.0f;
     highlightColour = TouchPalette::grey09;

@@ -33,17 +33,16 @@ void EnvelopeCommonData::loadSettings(JsonArchive& archive) {
     archive.load("handleWidth", handleWidth);
     archive.load("handleHeight", handleHeight);
     loadEnumByName(archive, "handleShape", handleShape);
-    const auto loadLook = [&](HandleLook& look, const char* state) {
-        const std::string suffix = state;
-        archive.load(("handleLineWidth" + suffix).c_str(), look.lineWidth);
-        loadColour(archive, ("handleLineColour" + suffix).c_str(), look.line);
-        loadColour(archive, ("handleFillColour" + suffix).c_str(), look.fill);
-        loadColour(archive, ("handleTextColour" + suffix).c_str(), look.text);
-    };
-    loadLook(normalHandle, "");
-    loadLook(pressedHandle, "OnPressed");
-    loadColour(archive, "handleArrowLineColourOnPressed", pressedHandle.arrowLine);
-    loadColour(archive, "handleArrowFillColourOnPressed", pressedHandle.arrowFill);
+    archive.load("handleLineWidth", handleLineWidth);
+    loadColour(archive, "handleLineColour", handleLineColour);
+    loadColour(archive, "handleFillColour", handleFillColour);
+    loadColour(archive, "handleTextColour", handleTextColour);
+    archive.load("handleLineWidthOnPressed", handleLineWidthOnPressed);
+    loadColour(archive, "handleLineColourOnPressed", handleLineColourOnPressed);
+    loadColour(archive, "handleFillColourOnPressed", handleFillColourOnPressed);
+    loadColour(archive, "handleTextColourOnPressed", handleTextColourOnPressed);
+    loadColour(archive, "handleArrowLineColourOnPressed", handleArrowLineColourOnPressed);
+    loadColour(archive, "handleArrowFillColourOnPressed", handleArrowFillColourOnPressed);
 }
 
 std::vector<juce::String> EnvelopeCommonData::getHandleNames() const {

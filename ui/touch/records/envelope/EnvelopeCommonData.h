@@ -2,7 +2,6 @@
 
 #include "ui/touch/records/TouchOverlayData.h"
 #include "ui/touch/records/envelope/EnvelopeValues.h"
-#include "ui/touch/records/envelope/HandleLook.h"
 
 namespace Zel {
 
@@ -30,7 +29,17 @@ struct EnvelopeCommonData {
     int32_t handleWidth = 15;
     int32_t handleHeight = 10;
     TouchEnvelopeTypes::HandleShape handleShape = TouchEnvelopeTypes::HandleShape::Circle;
-    HandleLook normalHandle, pressedHandle;
+    int32_t handleLineWidth = 3;
+    juce::Colour handleLineColour{0xFFFFFFFF};
+    juce::Colour handleFillColour{0xFFFFFFFF};
+    juce::Colour handleTextColour{0xFF000000};
+
+    int32_t handleLineWidthOnPressed = 3;
+    juce::Colour handleLineColourOnPressed{0xFFFFFFFF};
+    juce::Colour handleFillColourOnPressed{0xFFFFFFFF};
+    juce::Colour handleTextColourOnPressed{0xFF000000};
+    juce::Colour handleArrowLineColourOnPressed{0xFFFFFFFF};
+    juce::Colour handleArrowFillColourOnPressed{0xFFFFFFFF};
 
     bool forceHideShapeHandles = false;
     float forceCurveShape = 0.5f;  // for segments without a shape value
