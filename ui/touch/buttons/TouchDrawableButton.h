@@ -6,11 +6,8 @@
 
 namespace Zel {
 
-// A push button. It fires on release or, if its trigger mode says so, on press: then it looks pressed for a
-// moment, however long the finger stays.
-class TouchDrawableButton : public TouchDrawableButtonBase,
-                            public TypedSignalListener<void>,
-                            private juce::Timer {
+// A push button. It fires on release or, if its trigger mode says so, on press.
+class TouchDrawableButton : public TouchDrawableButtonBase, public TypedSignalListener<void> {
 public:
     TouchDrawableButton(const juce::String& name, Look normal, Look pressed,
                         std::function<void()> onClick = {});
@@ -21,13 +18,13 @@ public:
                         juce::RectanglePlacement placement, std::function<void()> onClick = {});
 
     void click() override;
-    void mouseDown(const juce::MouseEvent& event) override;
 
     std::function<void()> onClick;
 
 private:
-    void trigger(bool atPress) override;
-    void timerCallback() override;
+    class PressedStateWithTriggerOnPress;
+    class PressedStateWithTriggerOnRelease;
+
     void callOnClick();
 };
 

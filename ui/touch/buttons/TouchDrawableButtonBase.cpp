@@ -8,6 +8,9 @@ TouchDrawableButtonBase::TouchDrawableButtonBase(const juce::String& name, Look 
     addChildComponent(*pressed);
     setHighlightMargins(1, 1, 1, 1);
     outlineThickness = 3.0f;
+    releasedState.finished.connect(this, [this] {
+        if (const auto& pressedState = pressedStates[size_t(triggerMode)]) setState(*pressedState);
+    });
 }
 
 void TouchDrawableButtonBase::press() {
@@ -25,48 +28,15 @@ void TouchDrawableButtonBase::handleCommand(int command) {
     if (command == HWCommand::enter) click();
 }
 
-void TouchDrawableButtonBase::mouseDown(const juce::MouseEvent&) {
-    const SafePointer<Component> alive(this);
-    pressedSignal.emit();
-    if (!alive) return;
-    switch (triggerMode) {
-        case TriggerMode::OnRelease:
-            return setDownLook(true);
-        case TriggerMode::OnPress:
-        case TriggerMode::Momentary:
-            return trigger(true);
-        case TriggerMode::NoTrigger:
-            return;
-    }
+void TouchDrawableButtonBase::setPressedState(TriggerMode mode, std::unique_ptr<TouchButtonState> state) {
+    state->finished.connect(this, [this] { setState(releasedState); });
+    pressedStates[size_t(mode)] = std::move(state);
 }
 
-// The button looks pressed while the finger is on it or on its touch target, and fires if it is lifted there.
-void TouchDrawableButtonBase::mouseDrag(const juce::MouseEvent& event) {
-    if (triggerMode != TriggerMode::OnRelease) return;
-    const bool inside = liesOn(event, this) || liesOn(event, getTouchTarget());
-    if (inside && isEnabled())
-        setDownLook(true);
-    else if (!inside && releasesWhenDraggedOut)
-        setDownLook(false);
-}
-
-void TouchDrawableButtonBase::mouseUp(const juce::MouseEvent&) {
-    const SafePointer<Component> alive(this);
-    switch (triggerMode) {
-        case TriggerMode::OnRelease:
-            if (isDown()) {
-                trigger(false);
-                if (alive) clickedSignal.emit();
-            }
-            if (alive) setDownLook(false);
-            return;
-        case TriggerMode::Momentary:
-            return trigger(false);
-        case TriggerMode::NoTrigger:
-            return clickedSignal.emit();
-        case TriggerMode::OnPress:
-            return;
-    }
+void TouchDrawableButtonBase::setState(TouchButtonState& next) {
+    currentState->exit(next);
+    currentState = &next;
+    next.enter();
 }
 
 void TouchDrawableButtonBase::syncTouchTarget() {

@@ -1,14 +1,17 @@
 #pragma once
 
+#include <array>
 #include <memory>
 #include <optional>
 
+#include "ui/touch/buttons/TouchButtonStates.h"
 #include "ui/touch/buttons/TouchImageComponent.h"
 #include "ui/touch/input/TouchControl.h"
 
 namespace Zel {
 
-// A button that shows one of two looks. Any of its listeners may delete it.
+// A button that shows one of two looks. Any of its listeners may delete it. What a press does depends on the
+// trigger mode.
 class TouchDrawableButtonBase : public TouchControl, public TypedSignalListener<TouchDrawableButtonBase> {
 public:
     using Look = std::unique_ptr<TouchImageComponent>;
@@ -40,9 +43,9 @@ public:
     void handleCommand(int command) override;
     void paintOverChildren(juce::Graphics& g) override;
     void resized() override;
-    void mouseDown(const juce::MouseEvent& event) override;
-    void mouseDrag(const juce::MouseEvent& event) override;
-    void mouseUp(const juce::MouseEvent& event) override;
+    void mouseDown(const juce::MouseEvent& event) override { currentState->mouseDown(event); }
+    void mouseDrag(const juce::MouseEvent& event) override { currentState->mouseDrag(event); }
+    void mouseUp(const juce::MouseEvent& event) override { currentState->mouseUp(event); }
 
     Signal<> focusGainedSignal, focusLostSignal, pressedSignal, clickedSignal;
     TriggerMode triggerMode = TriggerMode::OnRelease;
@@ -50,8 +53,9 @@ public:
     bool recolourOnFocus = true;  // texts and images take the focus colour
 
 protected:
-    // Does what the button is for: at the press, at the release, or for a momentary toggle at both.
-    virtual void trigger(bool atPress) = 0;
+    // What a press leads to in a trigger mode. Without a state for it, the button only reports the press.
+    void setPressedState(TriggerMode mode, std::unique_ptr<TouchButtonState> state);
+    void setState(TouchButtonState& next);
     void updateLook();
 
     void hwFocusGained() override;
@@ -75,6 +79,9 @@ private:
     Look normal, pressed;
     std::optional<FocusTint> normalTint, pressedTint;
     bool down = false;
+    TouchButtonReleasedState releasedState{*this};
+    std::array<std::unique_ptr<TouchButtonState>, 4> pressedStates;  // indexed by TriggerMode
+    TouchButtonState* currentState = &releasedState;
 };
 
 }  // namespace Zel

@@ -2,12 +2,50 @@
 
 namespace Zel {
 
+class TouchDrawableToggleButton::PressedStateWithTriggerOnPress final : public TouchButtonState {
+public:
+    using TouchButtonState::TouchButtonState;
+
+    void enter() override {
+        auto& toggle = static_cast<TouchDrawableToggleButton&>(button);
+        toggle.changeByUser(!toggle.getValue());
+    }
+    void mouseUp(const juce::MouseEvent&) override { finished.emit(); }
+};
+
+// On for as long as it is held.
+class TouchDrawableToggleButton::PressedStateWithMomentToggle final : public TouchButtonState {
+public:
+    using TouchButtonState::TouchButtonState;
+
+    void enter() override { static_cast<TouchDrawableToggleButton&>(button).changeByUser(true); }
+    void mouseUp(const juce::MouseEvent&) override {
+        const SafePointer<Component> alive(&button);
+        static_cast<TouchDrawableToggleButton&>(button).changeByUser(false);
+        if (alive) finished.emit();
+    }
+};
+
+class TouchDrawableToggleButton::PressedStateWithTriggerOnRelease final
+    : public TouchButtonPressedStateWithTriggerOnRelease {
+    using TouchButtonPressedStateWithTriggerOnRelease::TouchButtonPressedStateWithTriggerOnRelease;
+
+    void trigger() override {
+        auto& toggle = static_cast<TouchDrawableToggleButton&>(button);
+        if (!toggle.isLatched()) toggle.changeByUser(!toggle.getValue());
+    }
+};
+
 TouchDrawableToggleButton::TouchDrawableToggleButton(const juce::String& name, Look normal, Look pressed,
                                                      std::function<void(bool)> onValueChanged,
                                                      bool staysOnWhenPressed)
     : TouchDrawableButtonBase(name, std::move(normal), std::move(pressed)),
       onValueChanged(std::move(onValueChanged)),
       staysOnWhenPressed(staysOnWhenPressed) {
+    setPressedState(TriggerMode::OnRelease, std::make_unique<PressedStateWithTriggerOnRelease>(*this));
+    setPressedState(TriggerMode::OnPress, std::make_unique<PressedStateWithTriggerOnPress>(*this));
+    setPressedState(TriggerMode::Momentary, std::make_unique<PressedStateWithMomentToggle>(*this));
+    setPressedState(TriggerMode::NoTrigger, std::make_unique<TouchButtonPressedStateNoTrigger>(*this));
     for (auto* start : {&focusGainedSignal, &pressedSignal})
         start->connect(this, [this] { gestureActive.set(true); });
     for (auto* end : {&focusLostSignal, &clickedSignal})
@@ -38,13 +76,6 @@ void TouchDrawableToggleButton::setPlainLook(bool plain) {
 
 bool TouchDrawableToggleButton::showsPressedLook() const {
     return plainLook ? isDown() : getValue() != isDown() || isLatched();
-}
-
-void TouchDrawableToggleButton::trigger(bool atPress) {
-    if (triggerMode == TriggerMode::Momentary)
-        changeByUser(atPress);
-    else if (atPress || !isLatched())
-        changeByUser(!getValue());
 }
 
 // Not every release is a click, but every release ends the gesture, once the value is written.

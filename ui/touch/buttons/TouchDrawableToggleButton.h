@@ -28,7 +28,10 @@ public:
     std::function<void(bool)> onValueChanged;  // after a change by the user
 
 private:
-    void trigger(bool atPress) override;
+    class PressedStateWithTriggerOnPress;
+    class PressedStateWithMomentToggle;
+    class PressedStateWithTriggerOnRelease;
+
     bool isLatched() const { return staysOnWhenPressed && getValue(); }
     void changeByUser(bool newValue);
     void callOnValueChanged();

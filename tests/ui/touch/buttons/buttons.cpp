@@ -69,10 +69,44 @@ TEST_F(PushButton, TakesTheFocusColourAndTheEnterCommand) {
     EXPECT_TRUE(look.getImageColour().isTransparent());
 }
 
-TEST_F(PushButton, MayBeDeletedByItsClick) {
-    button->onClick = [this] { button.reset(); };
-    window.click(*button);
-    EXPECT_FALSE(button);
+TEST(Buttons, MayBeDeletedByAnyCallOfAClick) {
+    TestWindow window;
+    Trackable receiver;
+    std::unique_ptr<TouchDrawableButtonBase> button;
+    int callsLeft = 0;
+    const auto call = [&] {
+        if (--callsLeft == 0) button.reset();
+    };
+    const auto survivesClick = [&](TriggerMode mode, bool isToggle, int fatalCall) {
+        callsLeft = fatalCall;
+        if (isToggle)
+            button = std::make_unique<TouchDrawableToggleButton>("toggle", [&](bool) { call(); });
+        else
+            button = std::make_unique<TouchDrawableButton>("button", touchImage(TouchImage::Tick),
+                                                           TouchDrawing::unscaled, call);
+        button->triggerMode = mode;
+        for (auto* signal : {&button->pressedSignal, &button->clickedSignal})
+            signal->connect(&receiver, call);
+        window.show(*button, {100, 100, 80, 80});
+        window.click(*button);
+        return button != nullptr;
+    };
+    const struct {
+        TriggerMode mode;
+        int callsOfPushButton, callsOfToggle;
+    } cases[] = {
+        {TriggerMode::OnRelease, 3, 3},
+        {TriggerMode::OnPress, 2, 2},
+        {TriggerMode::Momentary, 1, 3},
+        {TriggerMode::NoTrigger, 1, 2},
+    };
+    for (const auto& row : cases) {
+        for (const bool isToggle : {false, true}) {
+            int calls = 0;
+            while (!survivesClick(row.mode, isToggle, calls + 1)) ++calls;
+            EXPECT_EQ(calls, isToggle ? row.callsOfToggle : row.callsOfPushButton) << int(row.mode);
+        }
+    }
 }
 
 // The log has "(" and ")" for the gesture, and the values that the user sets.
