@@ -30,6 +30,7 @@ public:
     using ListElement::ListElement;
 
     void setAlternatives(const std::vector<juce::String>& newAlternatives);
+    void clearAlternatives() { setAlternatives({}); }
 
     double getDefaultValue() const override;
     juce::String getTextForValue(double value) const override;

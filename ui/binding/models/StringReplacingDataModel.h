@@ -16,7 +16,7 @@ public:
     // Replaces all earlier ones, also in the elements that exist.
     void setReplacements(ReplacementStrings newReplacements) {
         replacements = std::move(newReplacements);
-        for (const auto& [handle, element] : liveElements()) element->setAlternatives(stringsFor(handle));
+        for (const auto& [handle, element] : liveElements()) replaceStrings(*element, handle);
     }
 
 private:
@@ -24,13 +24,16 @@ private:
         const ElementPointer inner = innerModel->getElement(handle);
         if (!inner) return nullptr;
         auto element = std::make_shared<AlternativeStringReplacingElement>(inner);
-        element->setAlternatives(stringsFor(handle));
+        replaceStrings(*element, handle);
         return element;
     }
 
-    std::vector<juce::String> stringsFor(const juce::String& handle) const {
+    void replaceStrings(AlternativeStringReplacingElement& element, const juce::String& handle) const {
         const auto found = replacements.find(handle);
-        return found == replacements.end() ? std::vector<juce::String>() : found->second;
+        if (found == replacements.end())
+            element.clearAlternatives();
+        else
+            element.setAlternatives(found->second);
     }
 
     NumericDataModel<juce::String>* const innerModel;
