@@ -5,10 +5,7 @@
 namespace Zel {
 
 TouchScrollBar::TouchScrollBar(juce::ScrollBar& bar) : mirrored(bar) {
-    barListener.changed.connect(this, [this] {
-        fader.show();
-        repaint();
-    });
+    barListener.changed.connect(this, &TouchScrollBar::scrollBarChanged);
     showingListener.showing.connect(
         this, [this](bool showing) { barListener.watch(showing ? &mirrored : nullptr); });
     fader.opacity.connect(this, [this] { repaint(); });
@@ -17,6 +14,11 @@ TouchScrollBar::TouchScrollBar(juce::ScrollBar& bar) : mirrored(bar) {
 void TouchScrollBar::setColours(juce::Colour background, juce::Colour thumb) {
     backgroundColour = background;
     thumbColour = thumb;
+    repaint();
+}
+
+void TouchScrollBar::scrollBarChanged() {
+    fader.show();
     repaint();
 }
 

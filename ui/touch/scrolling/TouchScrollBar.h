@@ -20,6 +20,8 @@ public:
     TouchScrollBarFader fader;
 
 private:
+    void scrollBarChanged();
+
     juce::ScrollBar& mirrored;
     JuceScrollBarListener barListener;
     ComponentShowingListener showingListener{this};
