@@ -24,9 +24,9 @@ public:
         feedback = {};
         ambience = {};
         last = {};
-        size = density = 1.0f;
         glides = false;
-        applyRoom();
+        setRoomSize(1.0f);
+        setDensity(1.0f);
         glides = true;
     }
     void clear() {  // the settings stay
@@ -41,12 +41,19 @@ public:
 
     // audio; all settings run from 0 to 1
     void setRoomSize(float x) {
-        size = x;
-        applyRoom();
+        const float scale = (x * 0.99f + 0.01f) * sampleRate / 48000.0f;
+        for (size_t k = 0; k < lineCount; ++k) {
+            AllpassDiffuser::Values delays;
+            for (size_t stage = 0; stage < delays.size(); ++stage)
+                delays[stage] = room.lengths[k][stage] * scale;
+            lines[k].setDelays(delays, glideFrames());
+        }
     }
     void setDensity(float x) {
-        density = x;
-        applyRoom();
+        AllpassDiffuser::Values coefficients;
+        for (size_t stage = 0; stage < coefficients.size(); ++stage)
+            coefficients[stage] = x * room.coefficients[stage];
+        for (auto& line : lines) line.setCoefficients(coefficients, glideFrames());
     }
     void setDecay(float x) { feedback.setDecay(x); }
     void setLowDecay(float x) { feedback.setLowDecay(x); }          // 0.5 as the rest
@@ -72,23 +79,9 @@ protected:
     float sampleRate = 44100.0f;  // 32000 or more
 
 private:
-    void applyRoom() {
-        const float scale = (size * 0.99f + 0.01f) * sampleRate / 48000.0f;
-        const int32_t glide = glides ? int32_t(0.4f * sampleRate) : 0;
-        AllpassDiffuser::Values delays, coefficients;
-        for (size_t k = 0; k < lineCount; ++k) {
-            for (size_t stage = 0; stage < delays.size(); ++stage) {
-                delays[stage] = room.lengths[k][stage] * scale;
-                coefficients[stage] = density * room.coefficients[stage];
-            }
-            lines[k].setDelays(delays, glide);
-            lines[k].setCoefficients(coefficients, glide);
-        }
-    }
+    int32_t glideFrames() const { return glides ? int32_t(0.4f * sampleRate) : 0; }
 
     const Room& room;
-    float size = 1.0f;
-    float density = 1.0f;
     bool glides = true;
 };
 
