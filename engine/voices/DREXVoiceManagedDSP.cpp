@@ -35,7 +35,7 @@ void DREXVoiceManagedDSP::stealVoice(int32_t urgency, bool hard) {
         if (quietest->loudness > thresholds[urgency]) return;
     }
     if (hard)
-        cutVoice(quietest, nullptr);
+        stealReleasingVoice(quietest, nullptr);
     else
         stealVoice(quietest, nullptr);
 }
@@ -45,9 +45,9 @@ void DREXVoiceManagedDSP::voiceReclaimed(H3Voice* voice, Declick* target) {
     H3VoiceUser::voiceReclaimed(voice, target);
 }
 
-void DREXVoiceManagedDSP::cutVoice(H3Voice* voice, Declick* target) {
+void DREXVoiceManagedDSP::stealReleasingVoice(H3Voice* voice, Declick* target) {
     reportEnd(voice);
-    H3VoiceUser::cutVoice(voice, target);
+    H3VoiceUser::stealReleasingVoice(voice, target);
 }
 
 }  // namespace Zel::H3M

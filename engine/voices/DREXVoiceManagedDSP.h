@@ -23,7 +23,7 @@ public:
     using H3VoiceUser::stealVoice;
 
     void voiceReclaimed(H3Voice* voice, Declick* target) override;
-    void cutVoice(H3Voice* voice, Declick* target) override;
+    void stealReleasingVoice(H3Voice* voice, Declick* target) override;
 
 protected:
     // Null when the pool has none.

@@ -42,7 +42,7 @@ void H3VoiceUser::voiceReclaimed(H3Voice* voice, Declick* target) {
     unlink(voice);
 }
 
-void H3VoiceUser::cutVoice(H3Voice* voice, Declick* target) {
+void H3VoiceUser::stealReleasingVoice(H3Voice* voice, Declick* target) {
     (target ? *target : declick).add(*voice);
     freeVoice(voice);
 }

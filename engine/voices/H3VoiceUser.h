@@ -28,8 +28,9 @@ public:
     virtual void voiceReclaimed(H3Voice* voice, Declick* target);
     // Makes room for another note: cuts the voice off. Instruments may let it fade instead, and free it when
     // it is silent.
-    virtual void stealVoice(H3Voice* voice, Declick* target) { cutVoice(voice, target); }
-    virtual void cutVoice(H3Voice* voice, Declick* target);
+    virtual void stealVoice(H3Voice* voice, Declick* target) { stealReleasingVoice(voice, target); }
+    // Cuts the voice off in any case, also one that fades already.
+    virtual void stealReleasingVoice(H3Voice* voice, Declick* target);
 
 protected:
     // In the constructor: without a patch it gets no voices.

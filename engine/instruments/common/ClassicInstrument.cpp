@@ -14,7 +14,7 @@ void ClassicInstrument::limitVoices(int32_t newLimit) {
     voiceLimit = newLimit;
     setMaxVoices(newLimit);
     if (!voices) return;
-    while (voices) cutVoice(voices, nullptr);
+    while (voices) stealReleasingVoice(voices, nullptr);
     notifyObserver(ObserverCode::voicesCleared, -1);
 }
 
