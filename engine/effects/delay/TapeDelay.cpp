@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/blocks/maths/Decibels.h"
+#include "engine/blocks/maths/WideSimd.h"
 #include "engine/blocks/shapers/CubicClip.h"
 #include "engine/parameters/SharedTypes.h"
 
@@ -138,16 +139,18 @@ void TapeDelay::makeWet(float* const* channels, int32_t frames) {
     }
 
     const int32_t piece = core.getLongestRun(lowestShift);
-    for (int32_t done = 0; done < frames; done += piece) {
-        const int32_t count = std::min(frames - done, piece);
-        float left[longestRun], right[longestRun];
-        core.readAhead(shifts + done, left, right, count);
-        record(left, right, count);
-        for (int32_t i = 0; i < count; ++i)
-            core.write({channels[0][done + i], channels[1][done + i]}, {left[i], right[i]});
-        std::copy_n(left, count, channels[0] + done);
-        std::copy_n(right, count, channels[1] + done);
-    }
+    runWithWidestSimd([&](auto) {
+        for (int32_t done = 0; done < frames; done += piece) {
+            const int32_t count = std::min(frames - done, piece);
+            float left[longestRun], right[longestRun];
+            core.readAhead(shifts + done, left, right, count);
+            record(left, right, count);
+            for (int32_t i = 0; i < count; ++i)
+                core.write({channels[0][done + i], channels[1][done + i]}, {left[i], right[i]});
+            std::copy_n(left, count, channels[0] + done);
+            std::copy_n(right, count, channels[1] + done);
+        }
+    });
 }
 
 }  // namespace Zel::H3M
