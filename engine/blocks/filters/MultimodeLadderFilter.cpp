@@ -55,32 +55,6 @@ void BasicMultimodeLadder<Sample>::updateCoefficients(bool smooth) {
     feedbackGain = (1.0f - pole * pole) * 0.5f;
 }
 
-template <class Sample>
-Sample BasicMultimodeLadder<Sample>::filter(Sample x) {
-    const Sample u = x * 0.25f * drive.getInputGain() + 1e-15f;  // with an offset against denormals
-
-    const Sample r = (0.96f * resonance - 0.04f * follower) * feedbackGain;
-    const Sample p = (2.72f * r + 0.64f) * r + 1.0f;
-    const Sample q = p * r;
-    const Sample feedback = (q + 2.0f - p) * q * (s1 + u);
-    const Sample c = clampLanes(s1 + feedback, -4.0f, 4.0f);
-    s1 = 2.0f * pole * c + s2;
-    s2 = -pole * pole * c - feedback;
-    follower = 0.995f * follower + 0.005f * (c * c + followerFloor);
-
-    Sample in = u + c, before = previous;
-    Sample mix = response[0] * in;
-    previous = in;
-    for (size_t i = 0; i < 4; ++i) {
-        const Sample old = stages[i];
-        stages[i] = stageGain * in + (stageGain * before + pole * old);
-        in = stages[i];
-        before = old;
-        mix += response[i + 1] * in;
-    }
-    return mix;
-}
-
 template class BasicMultimodeLadder<float>;
 template class BasicMultimodeLadder<Float4>;
 

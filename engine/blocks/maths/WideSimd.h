@@ -29,7 +29,7 @@ template <class Kernel>
 #endif
 
 // Calls kernel(Simd<8>()) where the processor has AVX2, and kernel(Simd<4>()) elsewhere. Loops that the
-// compiler vectorises by itself get the same width. Any thread.
+// compiler vectorises by itself get the same width, and Float4 takes fewer instructions there. Any thread.
 template <class Kernel>
 void runWithWidestSimd(const Kernel& kernel) {
 #if defined(__x86_64__)

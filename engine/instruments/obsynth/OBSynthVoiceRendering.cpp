@@ -212,7 +212,6 @@ inline void Voice::renderGroup(std::span<Voice* const> voices, float* __restrict
     }
 }
 
-// With AVX2, vectors of four take fewer instructions, too.
 void Voice::renderTogether(std::span<Voice* const> voices, float* left, float* right, int32_t frames) {
     runWithWidestSimd([&](auto) { renderGroup(voices, left, right, frames); });
 }

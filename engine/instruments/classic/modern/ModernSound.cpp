@@ -1,5 +1,6 @@
 #include "engine/instruments/classic/modern/ModernSound.h"
 
+#include "engine/blocks/maths/WideSimd.h"
 #include "engine/core/Noise.h"
 #include "engine/modulation/ModulationAmounts.h"
 
@@ -118,7 +119,8 @@ Frame Sound::render(Shared& shared, const SongPlace& song, bool isHeld, float* l
     while (done < frames) {
         if (framesToTick == 0) tick(shared, song, done, isHeld);
         const int32_t run = std::min(framesToTick, frames - done);
-        output = renderRun(shared.settings.values, left + done, right + done, run);
+        runWithWidestSimd(
+            [&](auto) { output = renderRun(shared.settings.values, left + done, right + done, run); });
         framesToTick -= run;
         done += run;
     }
