@@ -59,7 +59,7 @@ void CurveEnvelope::advanceStage() {
         beginStage(Attack, settings.attack);
     else if (stage == Attack)
         beginStage(Decay, settings.decay);
-    else if (stage == Sustain || (stage == Decay && settings.mode == Adsr && gate))
+    else if (settlesAtSustain())
         beginStage(Sustain, sustainSteps);
     else if (stage == Decay)
         beginStage(Release, settings.release);

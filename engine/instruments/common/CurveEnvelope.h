@@ -42,7 +42,10 @@ public:
     // The stage without its curve: up from 0 in the attack, down to 0 in decay and release.
     float getRampValue() const;
     bool isAttacking() const { return stage <= Attack; }  // or has yet to begin it
-    bool isSustaining() const { return stage == Sustain; }
+    // At its sustain level, or in the decay to it.
+    bool settlesAtSustain() const {
+        return stage == Sustain || (stage == Decay && settings.mode == Adsr && gate);
+    }
     bool isFinished() const { return stage == Finished; }
 
 private:

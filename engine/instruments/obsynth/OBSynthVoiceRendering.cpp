@@ -180,7 +180,9 @@ void Voice::endSlice(float left, float right) {
     lastLeft = left;
     lastRight = right;
     const CurveEnvelope& amplifier = envelopes[0];
-    level = (amplifier.isSustaining() ? settings.envelopes[0].sustain : amplifier.getLevel()) +
+    // Each voice sustains a little above or below the setting. That must not decide which is stolen: the
+    // oldest is.
+    level = (amplifier.settlesAtSustain() ? settings.envelopes[0].sustain : amplifier.getLevel()) +
             (gate ? 1.0f : 0.0f);
     glide.updateSource(shared.glideSource, key, hz);
 }

@@ -214,11 +214,13 @@ TEST_P(Performances, PlayAllNotesOfAChord) {
 
 TEST_P(Performances, PlayAllNotesOfAChordOverAnother) {
     if (!isPolyphonic(GetParam())) return;
-    Player player(GetParam());
-    allowFourNotes(player);
-    player.play(strike({61, 64, 67, 70}, 300), second / 4);
-    player.play(strike({60, 63, 66, 69}, 300), second / 4);
-    expectChord({60, 63, 66, 69}, player.play({}, second / 2), allowFourNotes);
+    for (const int32_t apart : {0, 1000}) {  // from a DAW, and by hand
+        Player player(GetParam());
+        allowFourNotes(player);
+        player.play(strike({61, 64, 67, 70}, 300, apart), second / 4);
+        player.play(strike({60, 63, 66, 69}, 300, apart), second / 4);
+        expectChord({60, 63, 66, 69}, player.play({}, second / 2), allowFourNotes);
+    }
 }
 
 // As a DAW plays it: each chord ends at the sample at which the next begins.
