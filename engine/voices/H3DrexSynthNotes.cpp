@@ -158,12 +158,13 @@ void H3DrexSynth::restartVoice(H3DrexSynthVoiceBase& voice, const H3NoteOn& note
     voice.restart(note, nextVoiceSerial++);
 }
 
-// A mono voice returns to a key that is still held.
+// A mono voice returns to a key that is still held, unless another voice plays that: after a switch to mono,
+// a chord ends key by key.
 void H3DrexSynth::releaseKey(uint8_t key) {
     const H3Event* const held = noteStack.removeAndGetCurrent(key);
-    if (polyphony > 1 || !held) return endNote(key);
+    if (polyphony > 1 || !held || findOldest(held->key)) return endNote(key);
     for (H3DrexSynthVoiceBase* voice : notes().active())
-        if (voice->gate && !voice->cut && voice->note.key != held->key) voice->returnTo(noteOf(*held, true));
+        if (voice->gate && !voice->cut && voice->note.key == key) voice->returnTo(noteOf(*held, true));
 }
 
 void H3DrexSynth::endNote(uint8_t key) {

@@ -223,6 +223,23 @@ TEST_P(Performances, PlayAllNotesOfAChordOverAnother) {
     }
 }
 
+TEST_P(Performances, EndAChordKeyByKeyAfterASwitchToMono) {
+    if (!isPolyphonic(GetParam())) return;
+    Player player(GetParam());
+    allowFourNotes(player);
+    player.play(strike({60, 64, 67}), second / 8);
+    player.setIfThere("Mono", 1.0f);
+    player.setIfThere("Legato", 1.0f);
+    for (const char* key : {"Polyphony", "PlayMode", "PolyMode"})
+        player.choose(key, "Legato") || player.choose(key, "Mono");
+    player.play({}, second / 8);  // some cut the chord off
+    const double before = levelOf(60, player.play({}, second / 8));
+    player.play({release(67)}, second / 8);
+    EXPECT_NEAR(levelOf(60, player.play({}, second / 8)), before, 15.0);
+    player.play({release(64), release(60)}, second / 8);
+    EXPECT_TRUE(player.fallsSilent());
+}
+
 // As a DAW plays it: each chord ends at the sample at which the next begins.
 TEST_P(Performances, HoldTheBassWhileChordsChange) {
     if (!isPolyphonic(GetParam())) return;

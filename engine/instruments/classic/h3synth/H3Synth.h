@@ -60,6 +60,7 @@ private:
 
     // Events
     bool play(const H3Event& event) final;
+    bool isPlaying(int32_t key) const;
     bool noteOn(H3Event note);
     void noteOff(const H3Event& event);
     void beginVoice(const H3Event& note, bool glide);

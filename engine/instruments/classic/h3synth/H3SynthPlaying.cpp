@@ -66,8 +66,17 @@ bool H3Synth::noteOn(H3Event note) {
     return true;
 }
 
+bool H3Synth::isPlaying(int32_t key) const {
+    for (const H3Voice* voice = voices; voice; voice = voice->userNext)
+        if (voice->key == key && voice->state == VoiceState::playing) return true;
+    return false;
+}
+
+// A mono voice returns to a key that is still held, unless another voice plays that: after a switch to mono,
+// a chord ends key by key.
 void H3Synth::noteOff(const H3Event& event) {
     const H3Event* const heldNote = noteStack.removeAndGetCurrent(event.key);
+    const bool returns = mono && heldNote && !isPlaying(heldNote->key);
     const bool glide = glideMode != GlideOff;
     bool restartsHeldNote = false;
     for (H3Voice* listed = voices; listed; listed = listed->userNext) {
@@ -77,8 +86,9 @@ void H3Synth::noteOff(const H3Event& event) {
             voice.state = Voice::heldBySostenuto;
         } else if (sustainDown) {
             voice.state = VoiceState::sustained;
-        } else if (mono && heldNote) {
-            if (stepOf(P::Legato)) return voice.retarget(*heldNote, glide);
+        } else if (returns && stepOf(P::Legato)) {
+            voice.retarget(*heldNote, glide);
+        } else if (returns) {
             voice.stop();
             restartsHeldNote = true;
         } else if (isHardNoteOff(event)) {
