@@ -36,7 +36,7 @@ void H3SynthVoice::begin(const H3Event& note, const H3SynthState& newSynth, cons
     pitchTarget = (float(transposed - 60) + note.fine) * semitone * synth->pitchKeytrack;
     glidedPitch = start.glideFrom ? *start.glideFrom : pitchTarget;
     velocityCutoff = (velocity - 1.0f) * synth->filterVelocityDepth;
-    noteGain = note.gain;
+    noteGain = note.gain * sourceGain;
 
     startEnvelopes();
     for (int32_t i = 0; i < 4; ++i) lfoOutputs[i] = lfos[i].start(*synth->lfos[i], start.isOnlyNote);

@@ -42,6 +42,7 @@ public:
     bool hasEnded() const { return ampEnvelope.hasEnded(); }
 
     float polyPressure = 0.0f;
+    float sourceGain = 1.0f;  // of the sound source, set before the voice begins
 
     // For rendering.
     int32_t samplesToControl = 0;

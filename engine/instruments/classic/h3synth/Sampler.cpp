@@ -48,6 +48,7 @@ H3SynthVoice* Sampler::startVoice(const H3Event& note) {
     if (!voice) return nullptr;
     voice->map = item;
     voice->player = player;
+    voice->sourceGain = zone->gain;
     return voice;
 }
 

@@ -205,6 +205,18 @@ TEST_F(SamplerTest, EachKeyGetsItsZoneAtItsPitch) {
     EXPECT_EQ(peakOf(listen()), 0.0f);
 }
 
+TEST_F(SamplerTest, AZoneIsAsLoudAsItsMapSays) {
+    ASSERT_TRUE(load(folder.write("two.sfz",
+                                  "<region> sample=low.wav hikey=59 pitch_keycenter=48\n"
+                                  "<region> sample=low.wav lokey=60 pitch_keycenter=60 volume=-12\n")));
+    noteOn(48);
+    const float full = peak(4800);
+    control(Controller::allSoundOff, 0);
+    render(4800);
+    noteOn(60);
+    EXPECT_NEAR(peak(4800) / full, 0.251f, 0.01f);
+}
+
 TEST_F(SamplerTest, ANoteEndsWithItsSampleOnTheMapThatItStartedWith) {
     ASSERT_TRUE(load(folder.path("low.wav")));
     noteOn(60);
