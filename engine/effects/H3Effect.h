@@ -54,6 +54,12 @@ protected:
     // Sends every stored value through setParameter again, in order: for prepare.
     void reapplyParameters();
 
+    // For filter formulas that hold down to a sample rate of 22.05 kHz. At lower ones, which headsets have in
+    // calls, the top of a range would make the filter unstable: frequencies stop where it lies at 22.05 kHz.
+    float cyclesPerSample(float hz, float highestHz) const {
+        return std::min(hz / sampleRate, highestHz / 22050.0f);
+    }
+
     int32_t tailCounter = 0;  // samples left to sound
     int32_t tailLength = 0;   // 0.2 seconds, unless the effect says more
     float smoothingCoefficient = 0.0f;

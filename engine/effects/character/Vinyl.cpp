@@ -85,7 +85,7 @@ void Vinyl::setParameter(int32_t index, float value) {
             clickProbability = 0.07f * value + 0.01f;
             return;
         case Tone: {
-            const float f = toneType.toPlain(value) / sampleRate;
+            const float f = cyclesPerSample(toneType.toPlain(value), 14000.0f);
             toneCoefficient = (6.7f - 8.0f * f) * f;
             toneDamping = 0.35f * value + 0.35f;
             toneDepth = 0.5f * value + 0.16f;

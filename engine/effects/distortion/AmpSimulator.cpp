@@ -118,10 +118,10 @@ void AmpSimulator::setParameter(int32_t index, float value) {
             midGain.set(4.0f * square - 1.0f);
             break;
         case MidFreq:
-            midCoefficient = svfCoefficient(midFrequencyType.toPlain(value) / sampleRate, 1.0f);
+            midCoefficient = svfCoefficient(cyclesPerSample(midFrequencyType.toPlain(value), 4000.0f), 1.0f);
             break;
         case Treble:
-            trebleCoefficient = svfCoefficient((5000.0f * square + 2000.0f) / sampleRate, 1.0f);
+            trebleCoefficient = svfCoefficient(cyclesPerSample(5000.0f * square + 2000.0f, 7000.0f), 1.0f);
             break;
         case Output:
             outputGain.set(std::exp((value - 0.5f) * 2.7726f) * 0.087f);
@@ -152,7 +152,8 @@ void AmpSimulator::setCabinetDetail(int32_t index, float value) {
             wantedCabinet.lowDamping = 2.0f - 1.8f * value;
             break;
         case MidF:
-            wantedCabinet.midCoefficient = onePoleCoefficient((6000.0f * square + 100.0f) / sampleRate);
+            wantedCabinet.midCoefficient =
+                onePoleCoefficient(cyclesPerSample(6000.0f * square + 100.0f, 6100.0f));
             break;
         case MidQ:
             wantedCabinet.midDamping = 2.0f - 1.8f * value;

@@ -134,9 +134,11 @@ void FuzzWah::updateMixes() {
 }
 
 void FuzzWah::updateWahRange() {
-    lowestCoefficient = wahCoefficient(rangeType.toPlain(getParameter(MinFreq)) / sampleRate);
-    rangeLog =
-        std::log(wahCoefficient(rangeType.toPlain(getParameter(MaxFreq)) / sampleRate) / lowestCoefficient);
+    const auto coefficientOf = [this](Parameter end) {
+        return wahCoefficient(cyclesPerSample(rangeType.toPlain(getParameter(end)), 4000.0f));
+    };
+    lowestCoefficient = coefficientOf(MinFreq);
+    rangeLog = std::log(coefficientOf(MaxFreq) / lowestCoefficient);
 }
 
 void FuzzWah::updateModRate() {

@@ -58,7 +58,7 @@ void FourBandEQ::setParameter(int32_t index, float value) {
         case LowGain:
         case LowFreq: {
             const float b = shelf(LowGain);
-            smoothers[LowTuning].set(frequency(LowFreq) * 13.0f / b);
+            smoothers[LowTuning].set(cyclesPerSample(plain(LowFreq), 1000.0f) * 13.0f / b);
             smoothers[LowHeight].set((b * b - 1.0f) * 0.5f);
             break;
         }

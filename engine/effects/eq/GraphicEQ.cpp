@@ -79,6 +79,9 @@ void GraphicEQ::designBank() {
         feedback1[band] = 4.0f * b * std::cos(angle) / (b - 1.0f);
         feedback2[band] = b;
         scales[band] = (1.0f - 0.33f * angle) * angle * (band == 9 ? correction.scale9 : 1.0f);
+        // Below 22 kHz the highest bands are so far above Nyquist that they would boost the mids, or be
+        // unstable.
+        if (angle > 4.2f) feedback1[band] = feedback2[band] = scales[band] = 0.0f;
     }
     scales[Output] = 0.318f;
 }

@@ -102,7 +102,7 @@ void ThreeBandEQ::updateMid() {
 
 void ThreeBandEQ::updateHigh() {
     const float root = shelfRoot(getParameter(HighGain));
-    const float r = SharedTypes::trebleFrequency.toPlain(getParameter(HighFreq)) / sampleRate;
+    const float r = cyclesPerSample(SharedTypes::trebleFrequency.toPlain(getParameter(HighFreq)), 20000.0f);
     const float e = (3.14f - 2.0f * r) * r;
     highCoefficient.set(std::min(1.0f, (0.7f * e * (1.0f - root) + root) * e));
     highAmount.set((root * root - 1.0f) * 0.5f);

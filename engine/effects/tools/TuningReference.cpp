@@ -66,7 +66,7 @@ void TuningReference::render(float**, float** out, int32_t frames, int32_t* flag
     const float sineShare = height * (2.0f - height);
     for (int32_t i = offset; i < offset + frames; ++i) {
         phase += increment;
-        if (phase > 1.0f) phase -= 2.0f;
+        while (phase > 1.0f) phase -= 2.0f;
         const float tone = amplitude * toneAt(phase, sineShare);
         amplitude += (target - amplitude) * smoothingCoefficient;
         out[0][i] += tone;

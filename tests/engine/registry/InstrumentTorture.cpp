@@ -59,7 +59,7 @@ void expectSound(const Stereo& sound, const std::string& when) {
 }  // namespace
 
 TEST_P(InstrumentTorture, StaysFiniteAndEndsItsNotes) {
-    for (const float rate : {22050.0f, 48000.0f, 192000.0f}) {
+    for (const float rate : {11025.0f, 48000.0f, 192000.0f}) {
         for (const int32_t block : {1, 7, 64, 1024}) {
             auto bench = InstrumentOnBench::withContent(GetParam(), rate);
             bench.host.context.blockSize = block;

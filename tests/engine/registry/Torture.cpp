@@ -38,6 +38,7 @@ float loudestOf(std::string_view effect) {
         {"Vocoder", 1e3f},       // up to 54 dB for highs that are both in the voice and the carrier
         {"SynthMultiV2", 1e3f},  // four bands of 15 dB that can overlap, and 21 dB before them
         {"ThreeBandEQ", 1e3f},   // three bands of 15 dB and 20 dB behind them
+        {"Vinyl", 1e3f},         // its drive squares what a resonance has raised
     };
     for (const auto& [name, level] : louder)
         if (name == effect) return level;
@@ -117,7 +118,7 @@ void Torture::shake(EffectOnBench& effect, std::minstd_rand& random, int rounds,
 
 TEST_P(Torture, StaysFiniteAtEveryRateBlockAndSetting) {
     std::minstd_rand random(7);
-    for (const float rate : {22050.0f, 44100.0f, 48000.0f, 192000.0f}) {
+    for (const float rate : {22050.0f, 44100.0f, 48000.0f, 192000.0f, 11025.0f}) {
         for (const int32_t block : {1, 7, 64, 512, 4096}) {
             EffectOnBench effect(GetParam(), {}, rate, block);
             shake(effect, random, block < 64 ? 8 : 24,
@@ -125,6 +126,22 @@ TEST_P(Torture, StaysFiniteAtEveryRateBlockAndSetting) {
             if (HasFatalFailure()) return;
         }
     }
+}
+
+// In a call, headsets play at 8 or 16 kHz. These filters' highest frequencies are far above Nyquist then.
+TEST(LowSampleRates, LeaveFiltersStable) {
+    const auto expectStable = [](std::string_view effect, EffectOnBench::Settings settings) {
+        for (const float rate : {8000.0f, 11025.0f, 16000.0f}) {
+            EffectOnBench bench(effect, settings, rate);
+            EXPECT_LT(peakOf(bench.render(noiseSignal(16384)).left), 100.0f) << effect << ", " << rate;
+        }
+    };
+    expectStable("AmpSimulator", {{"CabModel", 0.0f}, {"MidFreq", 1.0f}, {"Treble", 1.0f}});
+    expectStable("FuzzWah", {{"MinFreq", 1.0f}, {"MaxFreq", 1.0f}, {"MinReso", 0.0f}, {"MaxReso", 0.0f}});
+    expectStable("GraphicEQ", {});
+    expectStable("SynthMultiV2", {{"EQOn", 1.0f}, {"EQLowGain", 0.0f}, {"EQLowFreq", 1.0f}});
+    expectStable("ThreeBandEQ", {{"HighGain", 0.0f}, {"HighFreq", 1.0f}});
+    expectStable("Vinyl", {{"Tone", 1.0f}});
 }
 
 TEST_P(Torture, SoundsTheSameInPlaceAndFromBufferToBuffer) {

@@ -10,6 +10,11 @@ TEST(GraphicEQ, IsNearlyFlatInTheMiddle) {
         for (const double hz : {20.0, 40.0, 130.0, 1000.0, 3000.0, 8000.0, 12000.0, 19000.0})
             EXPECT_NEAR(gainInDb(eq, hz), 0.0, 2.5) << hz << " at " << rate;
     }
+    for (const float rate : {8000.0f, 16000.0f}) {  // of headsets
+        auto eq = makeEffect("GraphicEQ", {}, rate);
+        for (const double hz : {40.0, 130.0, 500.0, 1000.0, 2000.0})
+            EXPECT_NEAR(gainInDb(eq, hz), 0.0, 2.5) << hz << " at " << rate;
+    }
 }
 
 // Blocks shorter than the number of sliders once never moved the low ones.
