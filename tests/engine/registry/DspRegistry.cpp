@@ -4,6 +4,7 @@
 
 #include "engine/core/H3Part.h"
 #include "engine/patch/H3PartSlot.h"
+#include "tests/support/InstrumentOnBench.h"
 
 using namespace Zel::H3M;
 
@@ -35,5 +36,18 @@ TEST(DspRegistry, CreatesPartsByTheirExactNames) {
         H3PartSlot slot;
         createDspByName(slot, unknown, nullptr, &context);
         EXPECT_FALSE(slot.dsp) << unknown;
+    }
+}
+
+// Otherwise a knob would bear the name of one value and move another.
+TEST(DspRegistry, EachParameterRowStandsAtItsIndexUnderAKeyOfItsOwn) {
+    for (const DspTypeEntry& entry : dspTypeList()) {
+        const InstrumentOnBench bench(entry.name);
+        const bool isChain = entry.name == std::string_view("QuarlMKII");  // with the rows of its effects
+        for (int32_t index = 0; index < bench.dsp->getParameterCount(true); ++index) {
+            const kxParameterInfo& row = *bench.dsp->getParameterInfo(index);
+            EXPECT_TRUE(row.index == index || isChain) << entry.name << ", " << row.key;
+            EXPECT_EQ(bench.dsp->findParameter(row.key, 0), index) << entry.name << ", " << row.key;
+        }
     }
 }
