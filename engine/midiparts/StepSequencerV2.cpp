@@ -191,7 +191,7 @@ bool StepSequencerV2::startNote(int32_t note, int32_t velocity) {
 
 void StepSequencerV2::endNote(int32_t note) {
     soundingNotes.noteOff(note);
-    if (settings.notesOn) H3MidiPart::handleEvent({.status = 0x80, .key = uint8_t(note)});
+    if (settings.notesOn) H3MidiPart::handleEvent(H3Event::noteOff(note));
 }
 
 void StepSequencerV2::releaseStepNotes() {
@@ -201,7 +201,7 @@ void StepSequencerV2::releaseStepNotes() {
 
 void StepSequencerV2::sendAllNotesOff() {
     soundingNotes.allNotesOff();
-    H3MidiPart::handleEvent({.status = 0xB0, .key = Controller::allNotesOff});
+    H3MidiPart::handleEvent(H3Event::controller(Controller::allNotesOff));
 }
 
 void StepSequencerV2::clearRun() {
