@@ -17,9 +17,11 @@ class BeatCutter final : public H3Effect {
 public:
     BeatCutter(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    bool setProperty(uint32_t property, const void* data, int32_t size) override;  // message thread
-    const void* getProperty(uint32_t property, int32_t* size) override;            // message thread
-    void idle() override;                                                          // message thread
+    // Steps: a byte for each slice, the weight of the random choices in it. 20: the slice that plays. Message
+    // thread.
+    bool setProperty(uint32_t property, const void* data, int32_t size) override;
+    const void* getProperty(uint32_t property, int32_t* size) override;
+    void idle() override;                                // message thread
     bool prepare(H3ProcessContext* context) override;    // message thread, audio stopped
     void notify(uint32_t flags, double value) override;  // audio
 

@@ -10,10 +10,11 @@ class Pumper final : public H3Effect {
 public:
     Pumper(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    const void* getProperty(uint32_t property, int32_t* size) override;  // message thread
-    bool prepare(H3ProcessContext* context) override;                    // message thread, audio stopped
-    void notify(uint32_t flags, double jump) override;                   // audio
-    void setParameter(int32_t index, float value) override;              // audio
+    // 8: changes with the curve that an editor draws. 9 or "cPos": seconds since the trigger. Message thread.
+    const void* getProperty(uint32_t property, int32_t* size) override;
+    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
+    void notify(uint32_t flags, double jump) override;       // audio
+    void setParameter(int32_t index, float value) override;  // audio
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio

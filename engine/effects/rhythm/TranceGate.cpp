@@ -103,9 +103,9 @@ bool TranceGate::setProperty(uint32_t property, const void* data, int32_t size) 
             patterns.restore(pattern);
         else if (!patterns.set(pattern, bytes))
             return false;
-    } else if (property == 48) {
+    } else if (property == PatternLength) {
         if (bytes.empty() || !patterns.set(currentPattern(), bytes.first(1))) return false;
-    } else if (property == 49) {
+    } else if (property == MarkEdited) {
         patterns.markEdited(currentPattern());
     } else if (property == code("PTCC")) {
         patterns.restoreAll();
@@ -126,14 +126,14 @@ const void* TranceGate::getProperty(uint32_t property, int32_t* size) {
         return patterns.isEdited(int32_t(pattern)) ? propertyResult(pattern)
                                                    : H3Effect::getProperty(property, size);
     }
-    if (property >= 50 && property < 50 + TranceGatePatterns::patternCount)
-        return propertyResult(property - 50);
+    if (property >= PatternBytes && property < PatternBytes + TranceGatePatterns::patternCount)
+        return propertyResult(property - PatternBytes);
     switch (property) {
-        case 46:
+        case PlayingStep:
             return stepIndex.read(size);
-        case 47:
+        case Changes:
             return changes.read(size);
-        case 48:
+        case PatternLength:
             *size = sizeof lengthResult;
             lengthResult = patterns.getLength(currentPattern());
             return &lengthResult;

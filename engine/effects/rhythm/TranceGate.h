@@ -15,14 +15,24 @@ namespace Zel::H3M {
 // fades out under the next one.
 class TranceGate final : public H3Effect {
 public:
+    // What its editor sends and reads beside the patterns that are saved.
+    enum EditorProperty : uint32_t {
+        PlayingStep = 46,    // get: int32
+        Changes = 47,        // get: int32, changes whenever there is something new to draw
+        PatternLength = 48,  // of the chosen pattern, in steps; get: int32, set: a byte
+        MarkEdited = 49,     // set: the chosen pattern is saved from now on
+        PatternBytes = 50,   // get: those of the first pattern, edited or not; the others follow
+    };
+
     TranceGate(kxDSP_Parent* owner, H3ProcessContext* context);
 
-    bool setProperty(uint32_t property, const void* data, int32_t size) override;  // message thread
-    const void* getProperty(uint32_t property, int32_t* size) override;            // message thread
-    void idle() override;                                                          // message thread
-    bool prepare(H3ProcessContext* context) override;        // message thread, audio stopped
-    void notify(uint32_t flags, double value) override;      // audio
-    void setParameter(int32_t index, float value) override;  // audio
+    // "PTCC" restores all patterns. Message thread.
+    bool setProperty(uint32_t property, const void* data, int32_t size) override;
+    const void* getProperty(uint32_t property, int32_t* size) override;  // message thread
+    void idle() override;                                                // message thread
+    bool prepare(H3ProcessContext* context) override;                    // message thread, audio stopped
+    void notify(uint32_t flags, double value) override;                  // audio
+    void setParameter(int32_t index, float value) override;              // audio
 
 private:
     void render(float** in, float** out, int32_t frames, int32_t* flags, int32_t offset) override;  // audio
