@@ -214,12 +214,23 @@ TEST_P(Performances, PlayAllNotesOfAChord) {
 
 TEST_P(Performances, PlayAllNotesOfAChordOverAnother) {
     if (!isPolyphonic(GetParam())) return;
-    for (const int32_t apart : {0, 1000}) {  // from a DAW, and by hand
+    const struct {
+        int32_t apart;  // samples from key to key
+        float attack;
+    } cases[] = {{0, 0.0f}, {40, 0.0f}, {1000, 0.0f}, {1000, 0.3f}};
+    for (const auto& [apart, attack] : cases) {
+        const auto prepare = [attack](Player& player) {
+            allowFourNotes(player);
+            if (attack > 0.0f)
+                for (const char* key : {"AmpAttack", "Op1Attack", "EnvAttack", "Attack"})
+                    player.setIfThere(key, attack);
+        };
         Player player(GetParam());
-        allowFourNotes(player);
-        player.play(strike({61, 64, 67, 70}, 300, apart), second / 4);
+        prepare(player);
+        player.play(strike({61, 64, 67, 70}, 300, apart), second / 2);
         player.play(strike({60, 63, 66, 69}, 300, apart), second / 4);
-        expectChord({60, 63, 66, 69}, player.play({}, second / 2), allowFourNotes);
+        SCOPED_TRACE(testing::Message() << apart << " samples apart, attack " << attack);
+        expectChord({60, 63, 66, 69}, player.play({}, second / 2), prepare);
     }
 }
 

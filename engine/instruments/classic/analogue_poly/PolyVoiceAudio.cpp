@@ -105,7 +105,7 @@ bool AnaloguePolyVoice::render(const Shared& shared, float* left, float* right, 
     const bool hasStopped = tuning.osc1[0] + tuning.osc2 < 1e-6f;
     if (hasStopped) ampEnvelope.fadeOut(timeCoefficient(0.2f));
     loudness = hasStopped ? 0.0f : ampEnvelope.isAttacking() ? 1.0f : ampEnvelope.get();
-    level = hasStopped ? 0.0f : ampEnvelope.get();
+    level = loudness;
     return std::abs(amplifier.getDc()) + ampEnvelope.get() >= 1e-6f;
 }
 

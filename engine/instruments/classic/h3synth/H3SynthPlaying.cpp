@@ -189,7 +189,7 @@ void H3Synth::render(const AudioSlice& slice) {
         renderGroup({group, size}, slice.left(), slice.right(), slice.frames);
     }
     forEachVoice<Voice>([this](Voice& voice) {
-        voice.level = voice.amp;
+        voice.level = voice.isAttacking() ? 1.0f : voice.amp;  // a note that swells isn't stolen for the next
         if (!voice.hasEnded() && !hasSourceEnded(voice)) return;
         declick.add(voice);  // the block may end before the last gain ramp does
         freeVoice(&voice);

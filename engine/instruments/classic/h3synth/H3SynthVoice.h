@@ -39,6 +39,9 @@ public:
     }
 
     float getPitchTarget() const { return pitchTarget; }
+    bool isAttacking() const {  // or has yet to begin it
+        return isWaiting || ampEnvelope.getStage() == EnvelopeStage::Attack;
+    }
     bool hasEnded() const { return ampEnvelope.hasEnded(); }
 
     float polyPressure = 0.0f;
