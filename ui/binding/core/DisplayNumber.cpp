@@ -4,7 +4,7 @@
 
 namespace Zel {
 
-DisplayNumber DisplayNumber::parse(const juce::String& text) {
+DisplayNumber parseDisplayText(const juce::String& text) {
     juce::String rest = text.trim();
     const bool isLeft = rest.startsWithIgnoreCase("L");
     if (isLeft || rest.startsWithIgnoreCase("R")) rest = rest.substring(1).trimStart();

@@ -4,11 +4,8 @@
 
 namespace Zel {
 
-// The number that a text such as "12.5 ms" begins with. What a parameter shows and what a person types are
-// read alike.
+// The number that a text such as "12.5 ms" begins with.
 struct DisplayNumber {
-    static DisplayNumber parse(const juce::String& text);
-
     // Times become milliseconds and frequencies hertz, so that they can be compared.
     DisplayNumber inBaseUnit() const;
 
@@ -16,5 +13,8 @@ struct DisplayNumber {
     juce::String unit{};  // what follows the number, leading space included
     int decimals = 0;
 };
+
+// Reads what a parameter shows and what a person types alike.
+DisplayNumber parseDisplayText(const juce::String& text);
 
 }  // namespace Zel

@@ -15,7 +15,7 @@ DisplayNumber firstFiniteNumber(const ElementInterface& parameter, ValueRange wa
     const double step = std::copysign(parameter.getIncrement(false), walk.span());
     for (unsigned index = 0, last = roundToIndex(walk.span() / step); index <= last; ++index) {
         const juce::String text = parameter.getTextForValue(walk.start + index * step);
-        DisplayNumber shown = DisplayNumber::parse(text).inBaseUnit();
+        DisplayNumber shown = parseDisplayText(text).inBaseUnit();
         if (std::isfinite(shown.number)) return shown;
     }
     return {};
@@ -44,7 +44,7 @@ PluginNumericInputDisplayData::PluginNumericInputDisplayData(const ElementInterf
 }
 
 double PluginNumericInputDisplayData::getValueForText(juce::String text) const {
-    return DisplayNumber::parse(text).inBaseUnit().number;
+    return parseDisplayText(text).inBaseUnit().number;
 }
 
 }  // namespace Zel

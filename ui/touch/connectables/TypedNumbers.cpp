@@ -10,11 +10,11 @@ namespace {
 constexpr const char* digits = "0123456789";
 
 double numberIn(const juce::String& text) {
-    return DisplayNumber::parse(text).inBaseUnit().number;
+    return parseDisplayText(text).inBaseUnit().number;
 }
 
 juce::String withUnit(const juce::String& text, const juce::String& unit) {
-    return DisplayNumber::parse(text).unit.isEmpty() ? text + unit : text;
+    return parseDisplayText(text).unit.isEmpty() ? text + unit : text;
 }
 
 }  // namespace
@@ -32,15 +32,15 @@ double valueForTypedText(const DataModelElementAccessor& accessor, const juce::S
 NumericDisplayDataInputFilter::NumericDisplayDataInputFilter(const DataModelElementAccessor& accessor)
     : accessor(accessor),
       description(accessor.getNumericInputDisplayData()),
-      shownUnit(DisplayNumber::parse(accessor.getText()).unit) {
+      shownUnit(parseDisplayText(accessor.getText()).unit) {
     const ValueRange values = accessor.getValueRange();
     const juce::String first = accessor.getTextForValue(values.start),
                        last = accessor.getTextForValue(values.end);
     const DisplayNumber one = DisplayNumber{1.0, shownUnit}.inBaseUnit();
     bareUnit = one.number > 1.0 ? one.unit : shownUnit;
-    lowestUnit = DisplayNumber::parse(first).unit;
+    lowestUnit = parseDisplayText(first).unit;
     // Texts such as "32" to "8/4" aren't the ends of one scale.
-    if (description && DisplayNumber::parse(last).inBaseUnit().unit == description->getUnit())
+    if (description && parseDisplayText(last).inBaseUnit().unit == description->getUnit())
         range = {description->getMinimum(), description->getMaximum()};
     const juce::String middle = accessor.getTextForValue(values.start + 0.5 * values.span());  // as "<C>"
     const juce::String words = (first + middle + last + shownUnit).removeCharacters("+-");
@@ -63,7 +63,7 @@ juce::String NumericDisplayDataInputFilter::filterNewText(juce::TextEditor& edit
     const double number = std::min(numberIn(withUnit(text, bareUnit)), numberIn(withUnit(text, lowestUnit)));
     const int decimals = std::max(2, description->getNumDecimalPlaces());  // "2.5 s" where "300 ms" is shown
     const bool fits = number >= std::min(range.getStart(), 0.0) && number <= std::max(range.getEnd(), 0.0) &&
-                      DisplayNumber::parse(text).decimals <= decimals;
+                      parseDisplayText(text).decimals <= decimals;
     return fits ? input : juce::String();
 }
 

@@ -52,7 +52,7 @@ void TouchConnectableNumericOverlay::updateRange() {
 
 void TouchConnectableNumericOverlay::updateValue() {
     if (!description) return editor.setValue(float(accessor.getValue()));
-    const DisplayNumber shown = DisplayNumber::parse(accessor.getText()).inBaseUnit();
+    const DisplayNumber shown = parseDisplayText(accessor.getText()).inBaseUnit();
     editor.unit = shown.unit.isEmpty() ? description->getUnit() : shown.unit;
     editor.setValue(float(shown.number));
     editor.valueChanged();  // for the unit
