@@ -62,7 +62,9 @@ float kxParameterTypeTorvelLFOFade::parseText(std::string_view text, float curre
     const auto seconds = parseSeconds(text);
     if (!seconds) return text.starts_with("No") ? 0.5f : current;
     const float length = std::clamp(*seconds, 0.0f, 20.0f);
-    return text.find("out") == text.npos ? 0.5f + length / 40.0f : std::sqrt(length / 80.0f);
+    // A bare time keeps the direction.
+    const bool isOut = text.find("out") != text.npos || (text.find("in") == text.npos && current < 0.495f);
+    return isOut ? std::sqrt(length / 80.0f) : 0.5f + length / 40.0f;
 }
 
 }  // namespace Zel::H3M

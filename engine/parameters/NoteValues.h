@@ -3,13 +3,14 @@
 #include <algorithm>
 #include <array>
 #include <cstddef>
+#include <limits>
 #include <string_view>
 
 namespace Zel::H3M {
 
 // The beats that a note value lasts, as lists of choices name it: "1/8", or "8" for short, is an eighth, "8T"
 // its triplet, "8D" a dotted one, and "5/4" lasts five quarters. A "Bar" has four beats, "1.5 Bars" have six,
-// and "0" is no time at all.
+// and "0" is no time at all. Any other text gives NaN, or infinity.
 constexpr double beatsOfNote(std::string_view name) {
     if (name == "0") return 0.0;
     if (name == "Bar") return 4.0;
@@ -19,12 +20,14 @@ constexpr double beatsOfNote(std::string_view name) {
     for (const char letter : name) {
         if (letter == '/')
             place = 1;
-        else if (letter == 'T')
+        else if (letter == 'T' || letter == 't')
             factor = 2.0 / 3.0;
-        else if (letter == 'D')
+        else if (letter == 'D' || letter == 'd')
             factor = 1.5;
-        else
+        else if (letter >= '0' && letter <= '9')
             numbers[place] = 10.0 * numbers[place] + (letter - '0');
+        else
+            return std::numeric_limits<double>::quiet_NaN();
     }
     const double share = place == 1 ? numbers[0] / numbers[1] : 1.0 / numbers[0];
     return 4.0 * share * factor;

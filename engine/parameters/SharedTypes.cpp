@@ -74,10 +74,11 @@ const kxParameterTypeString stepPattern{
     "ZERO|CNST Hi|CNST Lo|UP Hi|UP Lo|UP Full|DOWN Hi|DOWN Lo|DOWN Full|S1 Hi|S1 Lo|S1 Full|"
     "S2 Hi|S2 Lo|S2 Full|S3 Hi|S3 Lo|S3 Full|S4 Hi|S4 Lo|S4 Full|PULS Hi|PLS Hi Fl|PULS Lo|"
     "PLS Lo Fl|PLS2 Hi|PLS2 Hi Fl|PLS2 Lo|PLS2 Lo Fl"};
-const kxParameterTypeString noteValueLongFirst{longNotesFirst};
-const kxParameterTypeString noteValueShortFirst{
+const NumberListType noteValueLongFirst{longNotesFirst, beatsOfNote};
+const NumberListType noteValueShortFirst{
     "1/64|1/32T|1/64D|1/32|1/16T|1/32D|1/16|1/8T|1/16D|1/8|1/4T|1/8D|1/4|1/2T|1/4D|2/4|5/8|3/4|"
-    "7/8|4/4|5/4|6/4|8/4"};
+    "7/8|4/4|5/4|6/4|8/4",
+    beatsOfNote};
 const kxParameterTypeString syncMode{"Off|Tempo|Beat"};
 const kxParameterTypeString noChoice{"-"};
 const kxParameterTypeLfoRate fastLfoRate{0.01f, 60};

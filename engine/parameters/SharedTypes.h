@@ -75,8 +75,8 @@ extern const kxParameterTypeString polarity;
 extern const kxParameterTypePreset pattern;    // "A" to "H", and the user's own
 extern const kxParameterTypePreset stepShape;  // the same places, named after their shapes
 extern const kxParameterTypeString stepPattern;
-extern const kxParameterTypeString noteValueLongFirst;   // "8/4" to "1/64"
-extern const kxParameterTypeString noteValueShortFirst;  // "1/64" to "8/4"
+extern const NumberListType noteValueLongFirst;   // "8/4" to "1/64"
+extern const NumberListType noteValueShortFirst;  // "1/64" to "8/4"
 extern const kxParameterTypeString syncMode;
 extern const kxParameterTypeString noChoice;
 extern const kxParameterTypeLfoRate fastLfoRate;  // 0.01 to 60 Hz

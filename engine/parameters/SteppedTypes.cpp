@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cmath>
 
 #include "engine/util/Numbers.h"
 
@@ -140,6 +141,14 @@ float kxParameterTypeString::parseText(std::string_view text, float current) con
         best = fromStep(int32_t(i));
     }
     return best;
+}
+
+float NumberListType::parseText(std::string_view text, float current) const {
+    const double typed = readNumber(text);
+    if (!std::isfinite(typed)) return kxParameterTypeString::parseText(text, current);
+    const auto distance = [&](std::string_view choice) { return std::abs(readNumber(choice) - typed); };
+    const auto names = getStrings();
+    return fromStep(int32_t(std::ranges::min_element(names, {}, distance) - names.begin()));
 }
 
 }  // namespace Zel::H3M

@@ -76,4 +76,18 @@ private:
     std::vector<std::string_view> choices;
 };
 
+// Choices that stand for numbers, such as ratios or the lengths of notes. A typed number takes the nearest:
+// "2.0" is "2", and "1/2" is "2/4".
+class NumberListType : public kxParameterTypeString {
+public:
+    using ReadNumber = double (*)(std::string_view text);  // NaN or infinite for other texts
+
+    NumberListType(std::string_view choices, ReadNumber readNumber)
+        : kxParameterTypeString(choices), readNumber(readNumber) {}
+    float parseText(std::string_view text, float current) const override;
+
+private:
+    ReadNumber readNumber;
+};
+
 }  // namespace Zel::H3M

@@ -10,20 +10,23 @@ constexpr float cyclesPerBeat(double beats) {
 }
 
 constexpr std::string_view lfoNotes = "8/4|6/4|5/4|4/4|3/4|1T|2|4D|2T|4|8D|4T|8|16D|8T|16";
-const kxParameterTypeString lfoChoices{lfoNotes};
+const NumberListType lfoChoices{lfoNotes, beatsOfNote};
 constexpr auto lfoCycles = valuesOfNotes<countOfNotes(lfoNotes)>(lfoNotes, cyclesPerBeat);
 
 constexpr std::string_view synthNotes = "8/4|7/4|6/4|5/4|4/4|3/4|1T|2|4D|2T|4|8D|4T|8|16D|8T|16|32";
-const kxParameterTypeString synthChoices{synthNotes};
+const NumberListType synthChoices{synthNotes, beatsOfNote};
 constexpr auto synthCycles = valuesOfNotes<countOfNotes(synthNotes)>(synthNotes, cyclesPerBeat);
 
 constexpr std::string_view pulseNotes = "Bar|1/2|1/2T|1/4|1/4T|1/8|1/8T|1/16|1/16T|1/32|1/32T";
-const kxParameterTypeString pulseChoices{pulseNotes};
+const NumberListType pulseChoices{pulseNotes, beatsOfNote};
 constexpr auto pulseCycles = valuesOfNotes<countOfNotes(pulseNotes)>(pulseNotes, cyclesPerBeat);
 
 // Here "1" is one beat.
-const kxParameterTypeString echoChoices{
-    "32|16T|32D|16|8T|16D|8|4T|8D|1|2T|4D|2/4|5/8|3/4|7/8|4/4|5/4|6/4|8/4"};
+double beatsOfEcho(std::string_view name) {
+    return name == "1" ? 1.0 : beatsOfNote(name);
+}
+const NumberListType echoChoices{"32|16T|32D|16|8T|16D|8|4T|8D|1|2T|4D|2/4|5/8|3/4|7/8|4/4|5/4|6/4|8/4",
+                                 beatsOfEcho};
 constexpr float echoBeats[] = {0.125f,      1.0f / 6.0f, 0.1875f, 0.25f,       1.0f / 3.0f, 0.375f, 0.5f,
                                2.0f / 3.0f, 0.75f,       1.0f,    4.0f / 3.0f, 1.5f,        2.0f,   2.5f,
                                3.0f,        3.5f,        4.0f,    5.0f,        6.0f,        8.0f};

@@ -24,7 +24,7 @@ extern const SongDivisions pulseDivisions;  // "Bar" to "1/32T"
 
 // Note values that a synced delay offers, with the beats that they last.
 struct SongLengths {
-    const kxParameterTypeString& type;
+    const NumberListType& type;
     std::span<const float> beats;
 
     float at(float parameter) const { return beats[size_t(type.toStep(parameter))]; }

@@ -8,9 +8,9 @@ namespace Zel::H3M {
 
 // The note value of a synced echo. One that is too long at the song's tempo is halved until it fits, and so
 // stays on the beat; behind its name the text shows what plays then: "8/4 = 4/4".
-class EchoLengthType final : public kxParameterTypeString {
+class EchoLengthType final : public NumberListType {
 public:
-    EchoLengthType() : kxParameterTypeString(echoLengths.type) {}
+    EchoLengthType() : NumberListType(echoLengths.type) {}
 
     bool setLongest(double beats);  // audio; returns whether any note value now plays or shows otherwise
     float getBeats(float x) const;  // that play

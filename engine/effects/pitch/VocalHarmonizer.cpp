@@ -35,7 +35,7 @@ const kxParameterTypeString noteType{
 const kxParameterTypeSquared delayType{0, 1000, "%.1f", "ms"};
 constexpr std::string_view delayNotes =
     "0|1/64|1/32T|1/64D|1/32|1/16T|1/32D|1/16|1/8T|1/16D|1/8|1/4T|1/8D|1/4|1/2T|1/4D|1/2|5/8|3/4|7/8|4/4";
-const kxParameterTypeString delayChoices{delayNotes};
+const NumberListType delayChoices{delayNotes, beatsOfNote};
 constexpr auto delayBeats = beatsOfNotes<countOfNotes(delayNotes), float>(delayNotes);
 const SongLengths syncedDelays{delayChoices, delayBeats};
 constexpr float longestDelay = 3.0f;  // seconds

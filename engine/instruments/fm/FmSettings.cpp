@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/util/Numbers.h"
+
 namespace Zel::H3M {
 
 namespace {
@@ -14,8 +16,9 @@ constexpr float ratioChoices[] = {0.25f, 0.5f,  0.75f, 1.0f,  1.41f, 1.5f,  2.0f
 }  // namespace
 
 const kxParameterTypeString FmTypes::algorithm{"1|2|3|4|5|6|7|8"};
-const kxParameterTypeString FmTypes::ratio{
-    "0.25|0.5|0.75|1|1.41|1.5|2|2.5|2.82|3|3.5|4|5|6|7|8|9|10|11|12|13|14|15|16"};
+const NumberListType FmTypes::ratio{
+    "0.25|0.5|0.75|1|1.41|1.5|2|2.5|2.82|3|3.5|4|5|6|7|8|9|10|11|12|13|14|15|16",
+    [](std::string_view text) { return double(parseFloat(text).value_or(NAN)); }};
 
 FmEnvelope::FmEnvelope() {
     // Times depend neither on the key nor on the velocity, and there is neither hold, fade nor delay.

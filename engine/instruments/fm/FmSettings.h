@@ -43,7 +43,7 @@ struct FmSettings {
 // Types of their parameters.
 namespace FmTypes {
 extern const kxParameterTypeString algorithm;
-extern const kxParameterTypeString ratio;
+extern const NumberListType ratio;
 inline constexpr H3EnvelopeTime stageTime{100.0f};
 }  // namespace FmTypes
 

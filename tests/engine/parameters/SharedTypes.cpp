@@ -79,9 +79,19 @@ TEST(DisplayTypes, ShowAndReadTheirTexts) {
         EXPECT_EQ(type.formatValue(x), text);
         EXPECT_NEAR(type.parseText(text, x), x, 0.01f) << text;
     }
+    EXPECT_EQ(SharedTypes::lfoFade.parseText("5", 0.2f), 0.25f);
     EXPECT_EQ(SharedTypes::delayRatio.parseText("75:100", 0.0f), 0.25f);
     EXPECT_EQ(SharedTypes::delayRatio.parseText("", 0.0f), 0.5f);
     EXPECT_EQ(SharedTypes::delayRatio.parseText("x", 0.1f), 0.1f);
+}
+
+TEST(SharedTypes, NoteValuesMayBeTypedUnderAnyOfTheirNames) {
+    const std::pair<const char*, const char*> cases[] = {{"1/2", "2/4"},  {"1/1", "4/4"},
+                                                         {"8", "1/8"},    {"16t", "1/16T"},
+                                                         {"3/8", "1/4D"}, {"1/8 triplet", "1/8T"}};
+    for (const auto* type : {&SharedTypes::noteValueLongFirst, &SharedTypes::noteValueShortFirst})
+        for (const auto& [typed, due] : cases)
+            EXPECT_EQ(type->formatValue(type->parseText(typed, 0.0f)), due) << typed;
 }
 
 TEST(SharedTypes, EveryChoiceTextIsReadAsItself) {

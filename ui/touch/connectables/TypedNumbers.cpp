@@ -69,20 +69,15 @@ juce::String NumericDisplayDataInputFilter::filterNewText(juce::TextEditor& edit
 
 std::optional<double> NumericDisplayDataInputFilter::valueFor(const juce::String& typed) const {
     const juce::String text = typed.trim();
+    if (text.containsAnyOf(digits)) return valueForTypedText(accessor, completeText(text));
     const double value = valueForTypedText(accessor, text);
-    const juce::String shown = accessor.getTextForValue(value).trim();
-    // Where "8D" is shown, "8" is a note length of its own, and not short for "8D".
-    if (shown == text) return value;
-    if (!text.containsAnyOf(digits))
-        return text.isNotEmpty() && shown.startsWithIgnoreCase(text) ? std::optional(value) : std::nullopt;
-    // Some lists call a note length "1/16", others "16".
-    const juce::String otherName = text.startsWith("1/") ? text.substring(2) : "1/" + text;
-    const double length = valueForTypedText(accessor, otherName);
-    if (accessor.getTextForValue(length).trim().equalsIgnoreCase(otherName)) return length;
-    return valueForTypedText(accessor, completeText(text));
+    const bool isName =
+        text.isNotEmpty() && accessor.getTextForValue(value).trim().startsWithIgnoreCase(text);
+    return isName ? std::optional(value) : std::nullopt;
 }
 
 juce::String NumericDisplayDataInputFilter::completeText(const juce::String& typed) const {
+    if (description && range.isEmpty()) return typed;  // a note length has no unit
     juce::String text = withUnit(typed, bareUnit);
     if (isInRange(text)) return text;
     // A 5 that is typed over "2.50 kHz" can't mean 5 Hz.

@@ -282,19 +282,6 @@ TEST_F(Controls, TypedNumbersAreFilteredClampedAndHandedOnWithTheirUnit) {
     controls.clear();  // with the editor open
 }
 
-TEST_F(Controls, ANoteLengthMayBeTypedWithoutTheOneOfItsFraction) {
-    const juce::StringArray lengths{"8/4", "1/4D", "1/8", "1/16T"};
-    element = TestElement::makeChoice(lengths);
-    element->valueForText = [&](const juce::String& text) {
-        return std::max(0, lengths.indexOf(text, true));
-    };
-    const DataModelElementAccessor accessor(element, nullptr);
-    const NumericDisplayDataInputFilter filter(accessor);
-    EXPECT_EQ(filter.valueFor("8"), 2.0);
-    EXPECT_EQ(filter.valueFor("16t"), 3.0);
-    EXPECT_EQ(filter.valueFor("8/4"), 0.0);
-}
-
 TEST_F(Controls, APadMovesItsHandleAndLeavesAnAxisWithoutRoomAlone) {
     const auto y = TestElement::make();
     otherElements["yPositionHandle"] = y;

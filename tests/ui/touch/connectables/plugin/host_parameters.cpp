@@ -44,10 +44,10 @@ TEST_F(ControlsOnThePlugin, TypedNumbersCountInTheUnitOfTheRangesStart) {
         int index;
         const char *typed, *shown;
     };
-    constexpr int level = 13, fine = 15, decay = 20, pan = 23;
+    constexpr int level = 13, ratio = 14, fine = 15, decay = 20, pan = 23;
     const Case cases[] = {{decay, "250", "250ms"}, {decay, "2500", "2.50s"},  {cutoff, "440", "440Hz"},
                           {cutoff, "5", "20.0Hz"}, {level, "-12", "-12.0dB"}, {fine, "-7.5", "-7.5cent"},
-                          {pan, "-25", "L25"}};
+                          {pan, "-25", "L25"},     {ratio, "2.0", "2"}};
     ConnectableEditNumberSliderData data;
     data.editable = true;
     for (const Case& c : cases) {
