@@ -268,6 +268,21 @@ TEST_F(DesignedEditor, DraggingADecayHandleIsOneGestureThatChangesTheNumberAndTh
     EXPECT_LT(playNote(), 0.5 * before);
 }
 
+TEST_F(DesignedEditor, TheBarOfAModulationRowFollowsThePointer) {
+    constexpr int depth = VO6::Mod1 + int(VO6::ModDepth);
+    showView("Modulation");
+    parameter(depth).setValue(0.5f);
+    EXPECT_EQ(staleTexts(), "");
+    const std::vector<PlacedControl> controls = controlsInSight();
+    const auto bar = std::ranges::find_if(controls, [&](const PlacedControl& control) {
+        return control.as<ConnectableKnobData>() && control.parameterIndex() == depth;
+    });
+    ASSERT_NE(bar, controls.end());
+    const auto area = window.getLocalArea(bar->component, bar->component->getLocalBounds());
+    window.drag(area.getCentre(), area.getCentre().translated(area.getWidth() / 4, 0));
+    EXPECT_TRUE(playUntil([&] { return std::abs(parameter(depth).getValue() - 0.75f) < 0.02f; }));
+}
+
 TEST_F(DesignedEditor, TheMetersFollowANoteAndNothingIsRepaintedInSilence) {
     const juce::Label& voices = *findDescendant<juce::Label>(control("Voices"));
     const auto meter = window.getLocalArea(&control("Meter"), control("Meter").getLocalBounds());

@@ -61,11 +61,12 @@ json labelData(const char* type, const TextStyle& style, Align align, const Hand
     return {{"version", 1}, {"textStyle", describe(style, align)}, {"type", type}, {"handleName", handle}};
 }
 
-Control draggable(Area area, const Picture& strip, const Handle& handle) {
+// At a sensitivity of 1, a drag of 250 units moves through the whole range.
+Control draggable(Area area, const Picture& strip, const Handle& handle, int sensitivityScale) {
     return control("GuiKnob", area,
                    {{"version", 3},
                     {"sliderStyle", "HorizontalVertical"},
-                    {"sensitivityScale", unitsPerPixel},
+                    {"sensitivityScale", sensitivityScale},
                     {"filmStrip", fileName(strip)},
                     {"numFrames", strip.frameCount},
                     {"showsTooltip", false},
@@ -218,11 +219,12 @@ Control image(Point position, const Picture& strip, const Handle& frame) {
 }
 
 Control knob(Point position, const Picture& strip, const Handle& handle) {
-    return draggable(areaOf(position, strip), strip, handle);
+    return draggable(areaOf(position, strip), strip, handle, unitsPerPixel);
 }
 
 Control dragArea(Area area, const Handle& handle) {
-    return draggable(area, {"nothing", 1, 1, [](auto&&...) {}}, handle);
+    return draggable(area, {"nothing", 1, 1, [](auto&&...) {}}, handle,
+                     juce::roundToInt(area.getWidth() * unitsPerPixel / 250.0));
 }
 
 Control button(Point position, const ButtonFaces& faces, int index, int count, const Handle& handle) {

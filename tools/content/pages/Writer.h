@@ -62,7 +62,8 @@ Control plate(Area area, juce::Colour colour);                                  
 Control image(Point position, const Picture& picture);
 Control image(Point position, const Picture& strip, const Handle& frame);
 Control knob(Point position, const Picture& strip, const Handle& handle);
-Control dragArea(Area area, const Handle& handle);  // a knob that draws nothing
+// A knob that draws nothing. A drag across the area moves through about the whole range.
+Control dragArea(Area area, const Handle& handle);
 // Writes one of `count` alternatives. With a count of 1 it toggles, and its index is 1.
 Control button(Point position, const ButtonFaces& faces, int index, int count, const Handle& handle);
 Control meter(Point position, const ButtonFaces& faces, const char* direction, const Handle& handle,
