@@ -2,21 +2,6 @@
 
 namespace Zel {
 
-namespace {
-
-// A small plus above a minus at the right end of the area.
-void drawPlusMinusHint(juce::Graphics& g, juce::Rectangle<int> area) {
-    const int left = area.getRight() - 8, height = std::max(area.getHeight() - 2, 0);
-    const int middle = area.getY() + 1 + height / 2;
-    const int plusHalf = std::min(6, height / 2) / 2, minusHalf = std::min(6, height - height / 2) / 2;
-    g.setColour(juce::Colours::white.darker(0.5f));
-    g.fillRect(left, middle - plusHalf - 1, 6, 2);
-    g.fillRect(left + 2, middle - 2 * plusHalf, 2, 2 * plusHalf);
-    g.fillRect(left, middle + minusHalf - 1, 6, 2);
-}
-
-}  // namespace
-
 ConnectableEditNumberSlider::ConnectableEditNumberSlider(const BoundsData& bounds, const Data& data,
                                                          PageAssets&, const ResolvedHandles& handles)
     : ConnectableComponent(data.name, handles, bounds), slider(data, handles.getElement(data.handleName)) {
@@ -24,15 +9,14 @@ ConnectableEditNumberSlider::ConnectableEditNumberSlider(const BoundsData& bound
 }
 
 ConnectableEditNumberSlider::SliderComponent::SliderComponent(const Data& data, ElementPointer element)
-    : Label(data.name), accessor(element, this), writer(element) {
+    : EditNumberSlider(data.name), accessor(element, this), writer(element) {
     setEditable(false, data.editable, data.editable);
     setWantsKeyboardFocus(false);  // its text editor does
     setColour(textColourId, data.textStyle.colour);
     setColour(textWhenEditingColourId, data.textStyle.colour);
     setFont(data.textStyle.font.createFont());
     setJustificationType(data.textStyle.justification);
-    setRepaintsOnMouseActivity(true);  // for the hint
-    SliderComponent::enablementChanged();
+    addListener(this);
     refresh();
 }
 
@@ -41,42 +25,31 @@ ConnectableEditNumberSlider::SliderComponent::~SliderComponent() {
 }
 
 void ConnectableEditNumberSlider::SliderComponent::refresh() {
+    const ValueRange range = accessor.getValueRange();
+    setRange(float(std::min(range.start, range.end)), float(std::max(range.start, range.end)),
+             float(accessor.getIncrement(false)));
+    setValue(float(accessor.getValue()), false);
+}
+
+void ConnectableEditNumberSlider::SliderComponent::updateText() {
     // Setting the text would close the editor and discard what is being typed.
     if (!isBeingEdited()) setText(accessor.getText().trim(), juce::dontSendNotification);
-}
-
-void ConnectableEditNumberSlider::SliderComponent::paint(juce::Graphics& g) {
-    Label::paint(g);
-    if (isMouseOver() && isEnabled()) drawPlusMinusHint(g, getLocalBounds());
-}
-
-void ConnectableEditNumberSlider::SliderComponent::enablementChanged() {
-    setMouseCursor(isEnabled() ? juce::MouseCursor::UpDownResizeCursor : juce::MouseCursor::NormalCursor);
-    repaint();
 }
 
 // Whatever writes may destroy this control, and so comes last.
 
 void ConnectableEditNumberSlider::SliderComponent::mouseDown(const juce::MouseEvent& event) {
     if (!isEnabled()) return;
-    unboundedDrag.begin(event);
-    dragStartValue = event.mods.isAltDown() ? accessor.getDefaultValue() : accessor.getValue();
+    refresh();  // the element may have rounded what it was given
     const BailOutChecker checker(this);
     writer.setGestureActive(true);
-    if (event.mods.isAltDown() && !checker.shouldBailOut()) writer.setValue(dragStartValue);
-}
-
-void ConnectableEditNumberSlider::SliderComponent::mouseDrag(const juce::MouseEvent& event) {
-    if (!isEnabled()) return;
-    const double distance = event.getDistanceFromDragStartY() * accessor.getIncrement(false);
-    const double value = accessor.getValueRange().clamp(dragStartValue - distance);
-    if (value != accessor.getValue()) writer.setValue(value);
+    if (!checker.shouldBailOut()) EditNumberSlider::mouseDown(event);
 }
 
 void ConnectableEditNumberSlider::SliderComponent::mouseUp(const juce::MouseEvent& event) {
     const BailOutChecker checker(this);
     writer.setGestureActive(false);
-    if (!checker.shouldBailOut()) Label::mouseUp(event);
+    if (!checker.shouldBailOut()) EditNumberSlider::mouseUp(event);
 }
 
 void ConnectableEditNumberSlider::SliderComponent::editorShown(juce::TextEditor* editor) {

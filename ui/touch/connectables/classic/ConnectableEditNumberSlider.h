@@ -3,7 +3,7 @@
 #include "ui/touch/connectables/ConnectableComponent.h"
 #include "ui/touch/connectables/ElementWriter.h"
 #include "ui/touch/connectables/TypedNumbers.h"
-#include "ui/touch/input/UnboundedDrag.h"
+#include "ui/touch/numbers/EditNumberSlider.h"
 #include "ui/touch/records/classic/ConnectableEditNumberSliderData.h"
 
 namespace Zel {
@@ -20,7 +20,9 @@ public:
     void resized() override { slider.setBounds(getLocalBounds()); }
 
 private:
-    class SliderComponent final : public juce::Label, private ElementChangeListener {
+    class SliderComponent final : public EditNumberSlider,
+                                  private EditNumberSliderListener,
+                                  private ElementChangeListener {
     public:
         SliderComponent(const Data& data, ElementPointer element);
         ~SliderComponent() override;
@@ -28,21 +30,19 @@ private:
     private:
         void handleChange(ElementChange, const ElementPointer&) override { refresh(); }
         void refresh();
+        void editNumberSliderChanged(EditNumberSlider*) override { writer.setValue(getValue()); }
 
-        void paint(juce::Graphics& g) override;
-        void enablementChanged() override;
+        void updateText() override;
+        float getResetValue() const override { return float(accessor.getDefaultValue()); }
         void mouseDown(const juce::MouseEvent& event) override;
-        void mouseDrag(const juce::MouseEvent& event) override;
         void mouseUp(const juce::MouseEvent& event) override;
 
         void editorShown(juce::TextEditor* editor) override;
-        void editorAboutToBeHidden(juce::TextEditor*) override { refresh(); }
+        void editorAboutToBeHidden(juce::TextEditor*) override { updateText(); }
         void textEditorReturnKeyPressed(juce::TextEditor& editor) override;
 
         const DataModelElementAccessor accessor;
         std::optional<NumericDisplayDataInputFilter> inputFilter;  // of the latest text editor
-        double dragStartValue = 0.0;
-        UnboundedDrag unboundedDrag;
         ElementWriter writer;
     };
 
