@@ -9,10 +9,7 @@ function(kyt9_build_rules target)
     target_compile_options(${target} PRIVATE
         -fmacro-prefix-map=${CMAKE_SOURCE_DIR}/=
         $<$<CONFIG:Release>:-O3> -fno-math-errno -fno-trapping-math -ffp-contract=off
-        -Wall -Wextra
-        $<$<BOOL:${KYT9_TESTS}>:-Werror>  # a warning stops no foreign project
-        -Wno-unused-parameter
-        $<$<CXX_COMPILER_ID:Clang>:-Wno-error>  # it only checks what GCC has built, and warns of other things
+        -Wall -Wextra ${KYT9_WERROR} -Wno-unused-parameter
         $<$<CXX_COMPILER_ID:GNU>:-Wno-restrict>)  # GCC 12 reports std::string's own operator+
 endfunction()
 

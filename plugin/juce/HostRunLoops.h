@@ -8,7 +8,7 @@ namespace Steinberg::Linux {
 class IRunLoop;
 }
 
-// JUCE's VST3 wrapper keeps the host's run loop here once for each open editor, and erases it when one
+// JUCE 7's VST3 wrapper keeps the host's run loop here once for each open editor, and erases it when one
 // closes. A multiset then erases all that are equal: where plug-ins share one run loop, as in Ardour, no
 // event or timer would reach the other instances any more. This one erases a single entry.
 template <>

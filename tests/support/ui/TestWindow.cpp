@@ -58,6 +58,7 @@ public:
     bool isMinimised() const override { return false; }
     void setFullScreen(bool) override {}
     bool isFullScreen() const override { return false; }
+    bool isShowing() const { return true; }  // overrides since JUCE 8
     void setIcon(const juce::Image&) override {}
     OptionalBorderSize getFrameSizeIfPresent() const override { return {}; }
     juce::BorderSize<int> getFrameSize() const override { return {}; }
