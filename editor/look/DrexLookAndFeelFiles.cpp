@@ -34,7 +34,7 @@ void drawFileName(juce::Graphics& g, const juce::String& name, juce::Rectangle<i
                   juce::Colour colour) {
     const juce::Font font = robotoFont(FontStyle::Regular, 12.0f).withPointHeight(12.0f);
     const float right = float(area.getRight());
-    if (font.getStringWidth(name) > area.getWidth())
+    if (measureText(font, name) > area.getWidth())
         g.setGradientFill(
             juce::ColourGradient::horizontal(colour, right - 20.0f, colour.withAlpha(0.0f), right));
     else
@@ -91,7 +91,7 @@ void DrexLookAndFeel::drawFileBrowserRow(juce::Graphics& g, int width, int heigh
         const juce::Font font = robotoFont(FontStyle::Regular, 9.0f).withPointHeight(9.0f);
         g.setFont(font);
         g.setColour(isSelected ? colour : colour.darker(0.4f));
-        g.drawText(sizeText, textArea.removeFromRight(font.getStringWidth(sizeText)),
+        g.drawText(sizeText, textArea.removeFromRight(measureText(font, sizeText)),
                    juce::Justification::centredRight, false);
     }
     drawFileName(g, name, textArea, colour);

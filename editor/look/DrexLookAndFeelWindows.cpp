@@ -1,5 +1,6 @@
 #include "editor/look/DrexLookAndFeel.h"
 #include "editor/style/EmbeddedImages.h"
+#include "editor/style/Fonts.h"
 #include "editor/style/Palette.h"
 #include "editor/widgets/ImageTextButton.h"
 
@@ -13,7 +14,7 @@ void DrexLookAndFeel::drawDocumentWindowTitleBar(juce::DocumentWindow& window, j
     const int iconHeight = int(font.getHeight());
     const int iconWidth = icon && icon->isValid() ? icon->getWidth() * iconHeight / icon->getHeight() + 4 : 0;
 
-    const int length = std::min(titleWidth, font.getStringWidth(window.getName()) + iconWidth);
+    const int length = std::min(titleWidth, measureText(font, window.getName()) + iconWidth);
     const int x =
         isTitleOnLeft ? titleX : std::clamp((width - length) / 2, titleX, titleX + titleWidth - length);
     if (iconWidth > 0) {

@@ -99,7 +99,7 @@ DrexSimpleLookAndFeel::DrexSimpleLookAndFeel() {
 }
 
 juce::Font DrexSimpleLookAndFeel::getDefaultFont(float height, int styleFlags) {
-    if (isDefaultTypefaceInstalled()) return {defaultTypefaceName, height, styleFlags};
+    if (isDefaultTypefaceInstalled()) return makeFont(defaultTypefaceName, height, styleFlags);
     const bool isItalic = styleFlags & juce::Font::italic;
     if (styleFlags & juce::Font::bold)
         return robotoFont(isItalic ? FontStyle::BoldItalic : FontStyle::Bold, height);

@@ -1,19 +1,21 @@
 #include "editor/style/FittedText.h"
 
+#include "editor/style/Fonts.h"
+
 namespace Zel {
 
 juce::String shortenInTheMiddle(const juce::String& text, const juce::Font& font, int width) {
-    const int room = width - font.getStringWidth(".");
+    const int room = width - measureText(font, ".");
     const int length = text.length();
 
     int headLength = 0;
-    while (headLength < length && font.getStringWidth(text.substring(0, headLength + 1)) <= room / 2)
+    while (headLength < length && measureText(font, text.substring(0, headLength + 1)) <= room / 2)
         ++headLength;
     const juce::String head = text.substring(0, headLength);
 
-    const int tailRoom = room - font.getStringWidth(head);
+    const int tailRoom = room - measureText(font, head);
     int tailStart = length;
-    while (tailStart > headLength && font.getStringWidth(text.substring(tailStart - 1)) <= tailRoom)
+    while (tailStart > headLength && measureText(font, text.substring(tailStart - 1)) <= tailRoom)
         --tailStart;
     return head + "." + text.substring(tailStart);
 }
@@ -26,7 +28,7 @@ void drawFittedLabelText(juce::Graphics& g, const juce::String& text, juce::Rect
         justification == juce::Justification::left || justification == juce::Justification::centredLeft;
 
     if (isLeftAligned && area.getWidth() >= minimumWidthToShorten &&
-        font.getStringWidth(text) > area.getWidth()) {
+        measureText(font, text) > area.getWidth()) {
         g.drawText(shortenInTheMiddle(text, font, area.getWidth()), area, justification, false);
     } else {
         const int lines = std::max(1, int(float(area.getHeight()) / font.getHeight()));

@@ -3,6 +3,7 @@
 #include <EditorData.h>
 
 #include <array>
+#include <cmath>
 #include <optional>
 
 #include "plugin/signals/SingletonDeletedAtShutdown.h"
@@ -79,7 +80,7 @@ public:
         if (!fonts[slot]) {
             const auto typeface =
                 juce::Typeface::createSystemTypefaceFor(family[slot].data, family[slot].size);
-            fonts[slot] = juce::Font(typeface).withHeight(10.0f);
+            fonts[slot] = makeFont(typeface).withHeight(10.0f);
         }
         return *fonts[slot];
     }
@@ -111,6 +112,16 @@ juce::Font titilliumWebFont(int style, float height) {
 
 juce::Font nexaFont(int style, float height) {
     return fontOfFamily<nexaFamily>(style, height);
+}
+
+float exactTextWidth(const juce::Font& font, const juce::String& text) {
+    juce::GlyphArrangement line;
+    line.addLineOfText(font, text, 0.0f, 0.0f);
+    return line.getBoundingBox(0, -1, true).getWidth();
+}
+
+int measureText(const juce::Font& font, const juce::String& text) {
+    return int(std::ceil(exactTextWidth(font, text)));
 }
 
 juce::Font FontData::createFont() const {

@@ -34,6 +34,20 @@ juce::Font robotoFont(int style, float height);        // the editor's own compo
 juce::Font titilliumWebFont(int style, float height);  // the touch widgets
 juce::Font nexaFont(int style, float height);          // Nexa isn't free, so Urbanist stands in for it
 
+// A font from the arguments of juce::FontOptions, which JUCE 7 doesn't have. Its metrics are those of JUCE 7.
+template <class... Options>
+juce::Font makeFont(const Options&... options) {
+#if JUCE_MAJOR_VERSION >= 8
+    return juce::FontOptions(options...).withMetricsKind(juce::TypefaceMetricsKind::legacy);
+#else
+    return juce::Font(options...);
+#endif
+}
+
+// The width of a line of text, and how many whole pixels it takes.
+float exactTextWidth(const juce::Font& font, const juce::String& text);
+int measureText(const juce::Font& font, const juce::String& text);
+
 // A font as page files describe it.
 struct FontData {
     juce::String name;  // "Roboto" or "Nexa"; any other family is Titillium Web

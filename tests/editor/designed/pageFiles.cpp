@@ -1,4 +1,5 @@
 // Mistakes in page files are silent, so these tests question the editor that was built from them.
+#include "editor/style/Fonts.h"
 #include "engine/instruments/fm/VO6Parameters.h"
 #include "tests/editor/designed/DesignedEditor.h"
 #include "ui/assets/ImageFiles.h"
@@ -104,7 +105,7 @@ TEST_F(DesignedEditor, NoTextIsWiderThanItsLabel) {
                 for (int step = 0; step <= 200; ++step)
                     texts.add(facade.textForValue(control.parameterIndex(), float(step) / 200).trim());
             const juce::Font font = control.label()->getFont();
-            const auto widthOf = [&](const juce::String& text) { return font.getStringWidth(text); };
+            const auto widthOf = [&](const juce::String& text) { return measureText(font, text); };
             const juce::String& widest = *std::ranges::max_element(texts, {}, widthOf);
             EXPECT_LE(widthOf(widest), control.label()->getWidth() - 2 * labelMargin) << widest;
         }

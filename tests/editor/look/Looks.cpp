@@ -2,6 +2,7 @@
 
 #include "editor/look/NonScaledComboBoxLookAndFeel.h"
 #include "editor/look/SquaredScrollbarLookAndFeel.h"
+#include "editor/style/Fonts.h"
 #include "editor/style/Palette.h"
 #include "editor/style/ResourceIO.h"
 #include "editor/widgets/ExtendedComboBox.h"
@@ -37,7 +38,7 @@ protected:
 TEST_F(Looks, TheDefaultFontDrawsWhetherOrNotItIsInstalled) {
     juce::LookAndFeel::setDefaultLookAndFeel(&look);
     for (const juce::Font& font :
-         {juce::Font(14.0f), juce::Font(14.0f, juce::Font::bold), look.getDefaultFont(14.0f)}) {
+         {makeFont(14.0f), makeFont(14.0f, juce::Font::bold), look.getDefaultFont(14.0f)}) {
         const juce::Image image = paint(80, 20, [&](juce::Graphics& g) {
             g.setFont(font);
             g.drawSingleLineText("Cutoff", 0, 15);
@@ -77,7 +78,7 @@ TEST_F(Looks, AResourceImageThatIsCutOffIsNull) {
 }
 
 TEST_F(Looks, TheComboArrowMovesInAWiderBoxAndTheTextKeepsItsInset) {
-    ExtendedComboBox box({}, ExtendedComboBox::Style::outlined, juce::Colours::white, {});
+    ExtendedComboBox box({}, ExtendedComboBox::Style::outlined, juce::Colours::white, makeFont(14.0f));
     box.setColour(juce::ComboBox::backgroundColourId, {});
     box.setLookAndFeel(&look);
     for (const int width : {34, 35}) {

@@ -117,8 +117,9 @@ TEST_F(ToolbarPresetSelector, TheChoosersStartInTheUsersFolder) {
     ASSERT_TRUE(chooser);
     auto& browser = *findDescendant<juce::FileBrowserComponent>(*chooser);
     browser.setFileName("Chosen");
-    EXPECT_TRUE(runMessagesUntil(
-        [&] { return findDescendant<juce::ListBox>(browser)->getModel()->getNumRows() == 2; }));
+    const auto& list = *findDescendant<juce::ListBox>(browser);
+    const juce::Component& rows = *list.getViewport()->getViewedComponent();
+    EXPECT_TRUE(runMessagesUntil([&] { return rows.getHeight() == 2 * list.getRowHeight(); }));
     HeadlessGui::runFor(20);
     snapshotOf(*chooser, "chooser");
     chooser->exitModalState(1);

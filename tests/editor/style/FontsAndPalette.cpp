@@ -38,7 +38,7 @@ TEST(Fonts, EveryStyleHasItsOwnFace) {
         std::set<juce::String> faces;
         for (int style = 0; style < FontStyle::count; ++style) {
             const juce::Font font = FontData{family, style, 20.0f}.createFont();
-            EXPECT_GT(font.getStringWidth("Cutoff"), 20);
+            EXPECT_GT(measureText(font, "Cutoff"), 20);
             faces.insert(font.getTypefaceName() + "/" + font.getTypefaceStyle());
         }
         EXPECT_EQ(faces.size(), faceCount) << family;
@@ -58,7 +58,7 @@ TEST(FittedText, ShorteningKeepsBothEndsAndFits) {
     const juce::Font font = robotoFont(FontStyle::Regular, 14.5f);
     const juce::String shortened = shortenInTheMiddle("ABCDEFGHKL", font, 40);
     EXPECT_TRUE(shortened.matchesWildcard("A*.*KL", false)) << shortened;
-    EXPECT_LE(font.getStringWidth(shortened), 40);
+    EXPECT_LE(measureText(font, shortened), 40);
 }
 
 }  // namespace

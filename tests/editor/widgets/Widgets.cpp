@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "editor/style/Fonts.h"
 #include "editor/style/Palette.h"
 #include "editor/widgets/ExtendedComboBox.h"
 #include "editor/widgets/SliderWithOutline.h"
@@ -51,7 +52,7 @@ TEST_F(Widgets, RightClickGoesToTheListenerAndOpensNoMenu) {
         void rightClicked(juce::Component* clicked) override { source = clicked; }
         juce::Component* source = nullptr;
     } listener;
-    ExtendedComboBox box("box", ExtendedComboBox::Style::standard, juce::Colours::white, {});
+    ExtendedComboBox box("box", ExtendedComboBox::Style::standard, juce::Colours::white, makeFont(14.0f));
     box.mouseDown(pressOn(box, juce::ModifierKeys::rightButtonModifier));
     box.setRightClickListener(&listener);
     box.mouseDown(pressOn(box, juce::ModifierKeys::rightButtonModifier));

@@ -19,7 +19,7 @@ void TooltipComponent::setText(const juce::String& newText) {
 juce::Rectangle<int> TooltipComponent::getBoundsBeside(juce::Point<int> point,
                                                        juce::Rectangle<int> display) const {
     const int height = int(1.3f * font.getHeight());
-    const int x = point.x > display.getCentreX() ? point.x - font.getStringWidth(text) - 20 : point.x + 24;
+    const int x = point.x > display.getCentreX() ? point.x - measureText(font, text) - 20 : point.x + 24;
     const int y = point.y > display.getCentreY() ? point.y - height - 6 : point.y + 6;
     return juce::Rectangle<int>(x, y, getWidthForText(), height).constrainedWithin(display);
 }

@@ -2,6 +2,8 @@
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
+#include "editor/style/Fonts.h"
+
 namespace Zel {
 
 // A small window that shows one line of text beside a point of the screen.
@@ -21,9 +23,9 @@ public:
     void paint(juce::Graphics& g) override;
 
 private:
-    int getWidthForText() const { return font.getStringWidth(text) + 8; }
+    int getWidthForText() const { return measureText(font, text) + 8; }
 
-    const juce::Font font{13.5f};
+    const juce::Font font = makeFont(13.5f);
     juce::String text;
 };
 

@@ -135,7 +135,7 @@ void TouchLookAndFeel::drawFrameWithLabelTab(juce::Graphics& g, RectF area, floa
                                              juce::Colour frame, juce::Colour tab, juce::Colour text) {
     if (label.isNotEmpty()) {
         g.setFont(titilliumWebFont(FontStyle::SemiBold, 30.42f));
-        const float width = std::max(tabHeight, g.getCurrentFont().getStringWidthFloat(label + "W"));
+        const float width = std::max(tabHeight, exactTextWidth(g.getCurrentFont(), label + "W"));
         const Rect box = fillCornerTab(g, area, width, tabHeight, corner, cornerSize, tab);
         g.setColour(text);
         g.drawText(label, box, juce::Justification::centred, false);

@@ -110,7 +110,7 @@ void TouchLookAndFeel::drawNumericEditorLabels(juce::Graphics& g, Rect area, con
             g.fillAll(background);
             // A right-aligned name ends where the number does, before the unit.
             const bool endsAtNumber = name.getJustificationType() == juce::Justification::right;
-            const int unitWidth = endsAtNumber ? value.getFont().getStringWidth(unit) : 0;
+            const int unitWidth = endsAtNumber ? measureText(value.getFont(), unit) : 0;
             if (hasName) drawLabelText(g, name, boxes.name.withWidth(boxes.value.getWidth() - unitWidth));
             drawLabelText(g, value, boxes.value.withHeight(boxes.value.getHeight() + 1));
             break;

@@ -77,7 +77,7 @@ void TouchLookAndFeel::drawMessagePanel(RectF area, juce::Graphics& g, const juc
     RectF box = area.reduced(40.0f);
     TouchDrawing::setText(g, FontStyle::Thin, 80.0f, TouchPalette::white);
     g.drawText(title, box, juce::Justification::bottomLeft, true);
-    box.removeFromLeft(g.getCurrentFont().getStringWidthFloat(title) + 10.0f);
+    box.removeFromLeft(exactTextWidth(g.getCurrentFont(), title) + 10.0f);
     TouchDrawing::setText(g, FontStyle::Thin, 60.0f, TouchPalette::white);
     g.drawText(text, box, juce::Justification::bottomRight, true);
 }

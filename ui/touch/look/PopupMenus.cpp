@@ -34,7 +34,7 @@ void TouchLookAndFeel::drawPopupMenuItem(juce::Graphics& g, const Rect& area, bo
 }
 
 juce::Font TouchLookAndFeel::getPopupMenuFont() {
-    return juce::Font(30.0f);
+    return makeFont(30.0f);
 }
 
 void TouchLookAndFeel::drawPopupMenuUpDownArrow(juce::Graphics& g, int width, int height, bool isUpArrow) {
@@ -52,7 +52,7 @@ void TouchLookAndFeel::getIdealPopupMenuItemSize(const juce::String& text, bool 
     const juce::Font font = getPopupMenuFont();
     // JUCE passes a standard height of 0 unless the menu's owner chose one.
     const int itemHeight = standardHeight > 0 ? standardHeight : juce::roundToInt(1.3f * font.getHeight());
-    idealWidth = font.getStringWidth(text + "W");
+    idealWidth = measureText(font, text + "W");
     idealHeight = isSeparator ? 1 : itemHeight;
 }
 

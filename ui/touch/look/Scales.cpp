@@ -32,7 +32,7 @@ const ScaleMark gainMarks[] = {{"+6", faderMarkAt(6)},           {"0", faderMark
 
 struct ScaleFont {
     const juce::Font font = titilliumWebFont(FontStyle::Thin, 10.0f).withPointHeight(10.0f);
-    const int labelWidth = font.getStringWidth("-30");
+    const int labelWidth = measureText(font, "-30");
 };
 
 // Draws ticks on both sides of a fader's slot, and labels at their height.

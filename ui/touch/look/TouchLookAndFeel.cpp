@@ -15,7 +15,7 @@ TouchLookAndFeel* TouchLookAndFeel::getFor(const juce::Component& component) {
 }
 
 int TouchLookAndFeel::getMenuItemWidth(const juce::String& text, const juce::Image& image) {
-    const int textWidth = titilliumWebFont(FontStyle::Regular, 36.0f).getStringWidth(text);
+    const int textWidth = measureText(titilliumWebFont(FontStyle::Regular, 36.0f), text);
     return std::max(250, textWidth + image.getWidth() + 90);
 }
 
@@ -23,7 +23,7 @@ void TouchLookAndFeel::fitFontHeight(juce::Font& font, float height, float maxWi
                                      const juce::String& text) {
     font.setHeight(height);
     if (maxWidth <= 0.0f) return;
-    while (height > 1.0f && float(font.getStringWidth(text)) > maxWidth) {
+    while (height > 1.0f && float(measureText(font, text)) > maxWidth) {
         height = std::max(1.0f, height - 1.0f);
         font.setHeight(height);
     }

@@ -80,12 +80,12 @@ void TouchComboBoxBase::resized() {
 
 int TouchComboBoxBase::getNumberWidth() const {
     if (!entry.isTyping()) return getNumberBoxWidth();
-    return (entry.getText().length() + 1) * valueLabel.getFont().getStringWidth("1");
+    return (entry.getText().length() + 1) * measureText(valueLabel.getFont(), "1");
 }
 
 int TouchComboBoxBase::getNumberBoxWidth() const {
     if (!options.showNumber) return 0;
-    const int width = valueLabel.getFont().getStringWidth(juce::String(menu->selectedId.get() + 10));
+    const int width = measureText(valueLabel.getFont(), juce::String(menu->selectedId.get() + 10));
     return style == Style::NumberSeparated ? width + 60 : width;
 }
 
@@ -128,8 +128,7 @@ void TouchComboBoxBase::paintNumber(juce::Graphics& g) {
     }
     if (style != Style::NumberSeparated) return;
     g.setColour(TouchPalette::grey18);
-    g.drawVerticalLine((font.getStringWidth(getNumberText()) + getNumberWidth()) / 2, 0.0f,
-                       float(getHeight()));
+    g.drawVerticalLine((measureText(font, getNumberText()) + getNumberWidth()) / 2, 0.0f, float(getHeight()));
 }
 
 }  // namespace Zel

@@ -183,7 +183,7 @@ int TouchList::ListItem::paintNumber(juce::Graphics& g, int x) const {
     const bool hasNoNumber = item->id == std::numeric_limits<int>::max();
     juce::String widest = "999";
     for (int rest = item->id / 10; rest > 0; rest /= 10) widest += "9";
-    const int width = hasNoNumber ? 1 : font.getStringWidth(widest);
+    const int width = hasNoNumber ? 1 : measureText(font, widest);
     g.setFont(font);
     g.drawText(hasNoNumber ? "-" : juce::String(ordinal + 1), x, 0, width, getHeight(),
                juce::Justification::left);

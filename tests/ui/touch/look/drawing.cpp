@@ -30,7 +30,7 @@ TEST_F(TouchLook, ShrinksAFontUntilTheTextFitsButNotBelowOnePixel) {
     look.fitFontHeight(font, 48.0f, 0.0f, "Cutoff");
     EXPECT_EQ(font.getHeight(), 48.0f);
     look.fitFontHeight(font, 48.0f, 50.0f, "Cutoff");
-    EXPECT_NEAR(font.getStringWidth("Cutoff"), 48, 2);
+    EXPECT_NEAR(measureText(font, "Cutoff"), 48, 2);
     look.fitFontHeight(font, 48.5f, 0.5f, juce::String::repeatedString("W", 500));
     EXPECT_EQ(font.getHeight(), 1.0f);
 }
