@@ -1,6 +1,7 @@
 #include "plugin/processor/H3DREXSynthBase.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 
 #include "plugin/facade/ContentFolders.h"

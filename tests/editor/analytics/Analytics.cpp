@@ -18,7 +18,10 @@ juce::String namesOf(const std::vector<juce::var>& events) {
 }
 
 struct HangingSender final : HttpSession {
-    bool request(const juce::URL&, const juce::String&) override { return cancelled.wait() && false; }
+    bool request(const juce::URL&, const juce::String&) override {
+        cancelled.wait();
+        return false;
+    }
     void cancel() override { cancelled.signal(); }
 
     juce::WaitableEvent cancelled{true};

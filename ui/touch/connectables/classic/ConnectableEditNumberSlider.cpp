@@ -8,7 +8,8 @@ ConnectableEditNumberSlider::ConnectableEditNumberSlider(const BoundsData& bound
     addAndMakeVisible(slider);
 }
 
-ConnectableEditNumberSlider::SliderComponent::SliderComponent(const Data& data, ElementPointer element)
+ConnectableEditNumberSlider::SliderComponent::SliderComponent(const ConnectableEditNumberSliderData& data,
+                                                              ElementPointer element)
     : EditNumberSlider(data.name), accessor(element, this), writer(element) {
     setEditable(false, data.editable, data.editable);
     setWantsKeyboardFocus(false);  // its text editor does

@@ -24,7 +24,7 @@ private:
                                   private EditNumberSliderListener,
                                   private ElementChangeListener {
     public:
-        SliderComponent(const Data& data, ElementPointer element);
+        SliderComponent(const ConnectableEditNumberSliderData& data, ElementPointer element);
         ~SliderComponent() override;
 
     private:
