@@ -47,8 +47,7 @@ std::vector<std::string> readList(const std::string& path) {
 bool writeList(const std::string& path, const std::vector<std::string>& names, std::string_view placeholder) {
     std::string text;
     for (std::string name : names) {
-        std::ranges::replace_if(
-            name, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+        std::ranges::replace_if(name, [](char c) { return c == '\r' || c == '\n'; }, ' ');
         text.append(H3M::trimmed(name).empty() ? placeholder : name).append("\r\n");
     }
     return H3M::replaceWholeFile(path, text);

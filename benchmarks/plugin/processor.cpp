@@ -117,12 +117,10 @@ const Row eightNotes("plug-in/8 notes", [](Measurement& row) { playNotes(row, 8)
 const Row notes("plug-in/16 notes", [](Measurement& row) { playNotes(row, 16); });
 const Row allNotes("plug-in/32 notes", [](Measurement& row) { playNotes(row, 32); });
 const Row twoInstances("plug-in/64 notes, two instances", [](Measurement& row) { playNotes(row, 64); });
-const Row unfiltered("plug-in/16 notes, no filter", [](Measurement& row) {
-    playNotes(row, 16, {{"FiltMode", "Off"}});
-});
-const Row noFeedback("plug-in/16 notes, no feedback", [](Measurement& row) {
-    playNotes(row, 16, {{"Feedback", "0 %"}});
-});
+const Row unfiltered("plug-in/16 notes, no filter",
+                     [](Measurement& row) { playNotes(row, 16, {{"FiltMode", "Off"}}); });
+const Row noFeedback("plug-in/16 notes, no feedback",
+                     [](Measurement& row) { playNotes(row, 16, {{"Feedback", "0 %"}}); });
 const Row withEffects("plug-in/16 notes, five effects",
                       [](Measurement& row) { playNotes(row, 16, effects); });
 const Row automated("plug-in/16 notes, 200 parameters moving",

@@ -19,12 +19,8 @@ private:
 #if defined(__SSE__)
     using Mode = uint32_t;
     static constexpr Mode flag = 0x8040;  // results and inputs
-    static Mode read() {
-        return _mm_getcsr();
-    }
-    static void write(Mode mode) {
-        _mm_setcsr(mode);
-    }
+    static Mode read() { return _mm_getcsr(); }
+    static void write(Mode mode) { _mm_setcsr(mode); }
 #elif defined(__aarch64__)
     using Mode = uint64_t;
     static constexpr Mode flag = 1 << 24;
@@ -33,15 +29,11 @@ private:
         asm volatile("mrs %0, fpcr" : "=r"(mode));
         return mode;
     }
-    static void write(Mode mode) {
-        asm volatile("msr fpcr, %0" : : "r"(mode));
-    }
+    static void write(Mode mode) { asm volatile("msr fpcr, %0" : : "r"(mode)); }
 #else
     using Mode = uint32_t;
     static constexpr Mode flag = 0;
-    static Mode read() {
-        return 0;
-    }
+    static Mode read() { return 0; }
     static void write(Mode) {}
 #endif
 

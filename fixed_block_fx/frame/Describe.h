@@ -77,7 +77,7 @@ private:
     static void* addressIn(EffectState* state) { return reinterpret_cast<std::byte*>(state) + effectOffset; }
     static Type& effectIn(EffectState* state) { return *std::launder(static_cast<Type*>(addressIn(state))); }
 
-    static int32_t store(EffectState* state, Effect::Values Effect::*values, int32_t index, float value) {
+    static int32_t store(EffectState* state, Effect::Values Effect::* values, int32_t index, float value) {
         if (!inTable(index)) return parameterCount == 0 ? 0 : -1;
         Type& effect = effectIn(state);
         (effect.*values)[index] = value;

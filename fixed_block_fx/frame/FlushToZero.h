@@ -14,12 +14,8 @@ public:
     FlushToZero(const FlushToZero&) = delete;
 
 #if defined(__SSE__)
-    FlushToZero() {
-        _mm_setcsr(callersMode | _MM_FLUSH_ZERO_ON | denormalsAreZero);
-    }
-    ~FlushToZero() {
-        _mm_setcsr(callersMode);
-    }
+    FlushToZero() { _mm_setcsr(callersMode | _MM_FLUSH_ZERO_ON | denormalsAreZero); }
+    ~FlushToZero() { _mm_setcsr(callersMode); }
 
 private:
     static constexpr uint32_t denormalsAreZero = 0x40;
@@ -29,9 +25,7 @@ private:
         asm volatile("mrs %0, fpcr" : "=r"(callersMode));
         asm volatile("msr fpcr, %0" : : "r"(callersMode | 1 << 24) : "memory");
     }
-    ~FlushToZero() {
-        asm volatile("msr fpcr, %0" : : "r"(callersMode) : "memory");
-    }
+    ~FlushToZero() { asm volatile("msr fpcr, %0" : : "r"(callersMode) : "memory"); }
 
 private:
     uint64_t callersMode;

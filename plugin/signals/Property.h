@@ -69,11 +69,19 @@ public:
             });
     }
 
-    void set(const T& newValue) requires std::is_void_v<Owner> { change(newValue); }
+    void set(const T& newValue)
+        requires std::is_void_v<Owner>
+    {
+        change(newValue);
+    }
 
 private:
     friend Owner;
-    void set(const T& newValue) requires(!std::is_void_v<Owner>) { change(newValue); }
+    void set(const T& newValue)
+        requires(!std::is_void_v<Owner>)
+    {
+        change(newValue);
+    }
 
     void change(T newValue) {
         const typename ConstSignalBaseBase::Lock lock(*this);

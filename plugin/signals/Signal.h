@@ -102,13 +102,17 @@ class ConstSignal : public ConstSignalBase<Arg, Policy> {
 public:
     using Value = typename ConstSignalBase<Arg, Policy>::Value;
 
-    void emit(const Value& value = Detail::NoValue()) requires std::is_void_v<Owner> {
+    void emit(const Value& value = Detail::NoValue())
+        requires std::is_void_v<Owner>
+    {
         this->callListeners(value, value);
     }
 
 private:
     friend Owner;
-    void emit(const Value& value = Detail::NoValue()) requires(!std::is_void_v<Owner>) {
+    void emit(const Value& value = Detail::NoValue())
+        requires(!std::is_void_v<Owner>)
+    {
         this->callListeners(value, value);
     }
 };

@@ -39,9 +39,7 @@ public:
     }
 
 private:
-    static Link* asLink(T* item) {
-        return item;
-    }
+    static Link* asLink(T* item) { return item; }
 
     T* next = nullptr;
     T** place = &next;  // the pointer that leads here; its own when in no list

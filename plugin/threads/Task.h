@@ -15,7 +15,8 @@ public:
 
     Task() = default;
     template <class Call>
-    requires(!std::is_same_v<Call, Task>) Task(Call call) : operations(&operationsOf<Call>) {
+        requires(!std::is_same_v<Call, Task>)
+    Task(Call call) : operations(&operationsOf<Call>) {
         static_assert(sizeof(Call) <= capacity && alignof(Call) <= alignof(void*));
         new (storage) Call(std::move(call));
     }

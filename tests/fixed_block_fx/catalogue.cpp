@@ -31,7 +31,7 @@ void forEachEffect(Check check) {
 }
 
 // Puts every parameter but "DryWet" at one of the values of its table entry.
-void setAll(Instance& instance, int32_t EffectParameter::*value) {
+void setAll(Instance& instance, int32_t EffectParameter::* value) {
     const EffectDescriptor& effect = instance.descriptor;
     for (int32_t i = 1; i < effect.parameterCount; ++i)
         effect.setParam(instance.state, i, effect.parameters[i].*value);

@@ -41,7 +41,7 @@ void makeSystemCall(int, siginfo_t* info, void* context) {
 
 // Where a signal's handler returns to, whose own system call must pass.
 void* findReturn() {
-    struct sigaction action {};
+    struct sigaction action{};
     action.sa_sigaction = makeSystemCall;
     action.sa_flags = SA_SIGINFO;
     ::sigaction(SIGSYS, &action, nullptr);

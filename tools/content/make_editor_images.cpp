@@ -80,9 +80,7 @@ std::vector<Picture> embeddedPictures() {
 std::vector<Picture> resourcePictures() {
     return {
         {"shared/combo-check", 11, 10,
-         [](Graphics& g) {
-             strokeLine(g, white, 2.0f, {{1, 5}, {4, 8.5f}, {10, 1}});
-         }},
+         [](Graphics& g) { strokeLine(g, white, 2.0f, {{1, 5}, {4, 8.5f}, {10, 1}}); }},
         {"filebrowser/file-folder", 17, 13, drawFolder},
         {"filebrowser/up-directory", 16, 16, goUpArrow(silver)},
         {"filebrowser/up-directory-hover", 16, 16, goUpArrow(white)},

@@ -56,7 +56,7 @@ void loadColour(JsonArchive& archive, const char* name, juce::Colour& colour);
 
 void loadEnumByName(JsonArchive& archive, const char* name, EnumCerealisationWrapper::WrapperBase&& field);
 template <class E>
-requires std::is_enum_v<E>
+    requires std::is_enum_v<E>
 void loadEnumByName(JsonArchive& archive, const char* name, E& field) {
     loadEnumByName(archive, name, EnumCerealisationWrapper::Wrapper<E>(field));
 }

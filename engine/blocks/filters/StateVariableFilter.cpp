@@ -13,7 +13,7 @@ void StateVariableFilter::reset() {
 
 void StateVariableFilter::setMode(Mode newMode) {
     mode = newMode;
-    constexpr float Channel::*outputs[][2] = {
+    constexpr float Channel::* outputs[][2] = {
         {&Channel::secondLow, &Channel::low},       // SteepLowpass
         {&Channel::low, &Channel::previous},        // Lowpass
         {&Channel::gentleLow, &Channel::previous},  // GentleLowpass

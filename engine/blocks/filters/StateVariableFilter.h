@@ -82,8 +82,8 @@ private:
     float ringingEnergy() const;
 
     Mode mode = Lowpass;
-    float Channel::*output = &Channel::low;
-    float Channel::*secondOutput = &Channel::low;
+    float Channel::* output = &Channel::low;
+    float Channel::* secondOutput = &Channel::low;
     float follower = 1e-8f;  // least damping that the ringing needs
     float bandTuning = 0.0f, lowTuning = 0.0f;
     float limitedTuning = 0.0f;  // bandTuning up to 1

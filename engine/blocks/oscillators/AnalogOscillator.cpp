@@ -25,9 +25,9 @@ constexpr WaveShape waveShapes[] = {
     {waveSine, waveSineMorph, waveSine},
 };
 constexpr float modelGain = 2.0f;
-constexpr float ModelSettings::*modelParameters[] = {&ModelSettings::p1, &ModelSettings::p2,
-                                                     &ModelSettings::p3, &ModelSettings::p4,
-                                                     &ModelSettings::p5, &ModelSettings::p6};
+constexpr float ModelSettings::* modelParameters[] = {&ModelSettings::p1, &ModelSettings::p2,
+                                                      &ModelSettings::p3, &ModelSettings::p4,
+                                                      &ModelSettings::p5, &ModelSettings::p6};
 
 constexpr float cubed(float x) {
     return x * x * x;

@@ -40,7 +40,9 @@ public:
     }
 
     float process(size_t line, float x) { return filter(x, previous[line], low[line], high[line]); }
-    Float4 processLanes(Float4 x) requires(lineCount == 4) {
+    Float4 processLanes(Float4 x)
+        requires(lineCount == 4)
+    {
         Float4 before = loadFloat4(previous.data()), lows = loadFloat4(low.data()),
                highs = loadFloat4(high.data());
         x = filter(x, before, lows, highs);

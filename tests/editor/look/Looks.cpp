@@ -188,9 +188,7 @@ TEST_F(Looks, RareDrawingsShowSomethingAndSurviveATinyArea) {
         [&](auto& g, int w, int h) { simple.drawScrollbarButton(g, bar, h, h, 0, true, false, false); },
         [&](auto& g, int w, int h) { simple.drawTickBox(g, slider, 0, 0, h, h, true, true, false, false); },
         [&](auto& g, int w, int h) { simple.drawTooltip(g, "Tooltip", w, h); },
-        [&](auto& g, int w, int h) {
-            simple.drawPopupMenuSectionHeader(g, {w, h}, "Section");
-        },
+        [&](auto& g, int w, int h) { simple.drawPopupMenuSectionHeader(g, {w, h}, "Section"); },
         [&](auto& g, int w, int h) { simple.drawMenuBarBackground(g, w, h, false, menuBar); },
         [&](auto& g, int w, int h) { simple.drawMenuBarItem(g, w, h, 0, "Menu", true, true, true, menuBar); },
         [&](auto& g, int w, int h) {

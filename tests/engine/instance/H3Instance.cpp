@@ -338,7 +338,9 @@ TEST(InstanceThreads, AudioMayStopAndComeBackWhileIdleRuns) {
         }
     });
     for (int i = 0; i < 50; ++i) {
-        { AudioThread audio(host); }
+        {
+            AudioThread audio(host);
+        }
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
     done = true;

@@ -11,7 +11,7 @@ namespace {
 constexpr int fieldMaximum = 127;
 
 struct FieldDescription {
-    Property<float> EnvelopeProperties::*property;
+    Property<float> EnvelopeProperties::* property;
     const char* title;
     const char* titleWithTwoDecays = title;
 };

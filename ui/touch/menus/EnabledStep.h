@@ -10,8 +10,8 @@ namespace Zel {
 template <class IsEnabled>
 std::optional<int> stepToEnabled(int position, int steps, int count, IsEnabled isEnabled) {
     if (count <= 0 || steps == 0) return std::nullopt;
-    for (int target = std::clamp(position + steps, 0, count - 1);
-         target >= 0 && target<count; target += steps> 0 ? 1 : -1)
+    for (int target = std::clamp(position + steps, 0, count - 1); target >= 0 && target < count;
+         target += steps > 0 ? 1 : -1)
         if (isEnabled(target)) return target;
     return std::nullopt;
 }

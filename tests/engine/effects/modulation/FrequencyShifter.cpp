@@ -9,7 +9,7 @@ struct Shifted {
     double below, same, above;  // amplitudes at 900, 1000 and 1100 Hz
 };
 
-Shifted shiftBy100Hz(float mode, const std::vector<float> Stereo::*side = &Stereo::left) {
+Shifted shiftBy100Hz(float mode, const std::vector<float> Stereo::* side = &Stereo::left) {
     auto shifter = makeEffect("FrequencyShifter", {{"Mode", mode}});
     shifter.set("Freq", shifter->getParameterInfo(1)->type->parseText("100", 0.0f));
     const Stereo output = shifter.render(sineWave(1000.0, 44100, 0.5f));

@@ -18,7 +18,9 @@ TEST(JunoChorus, PassesStereoFromTheFirstSampleWhileOffAndAgainAfterItWasOn) {
 }
 
 TEST(JunoChorus, StartsItsTapsAtOppositeEndsOfTheSweep) {
-    const struct { float both, leftMs, rightMs; } cases[] = {{0.0f, 1.66f, 5.35f}, {1.0f, 0.85f, 1.50f}};
+    const struct {
+        float both, leftMs, rightMs;
+    } cases[] = {{0.0f, 1.66f, 5.35f}, {1.0f, 0.85f, 1.50f}};
     for (const auto& [both, leftMs, rightMs] : cases) {
         auto chorus =
             makeEffect("JunoChorus", {{"Mode1Param", 1.0f}, {"Mode2Param", both}, {"DryWetMixParam", 1.0f}});

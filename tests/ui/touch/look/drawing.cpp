@@ -146,10 +146,7 @@ TEST_F(TouchLook, ATableHeaderMarksTheSortedColumnAndDimsTheOthers) {
 
 TEST_F(TouchLook, AMessagePanelDarkensTowardsItsTexts) {
     const auto image = drawnBy(
-        600, 300,
-        [&](juce::Graphics& g) {
-            look.drawMessagePanel({600.0f, 300.0f}, g, "Level", "-6 dB");
-        },
+        600, 300, [&](juce::Graphics& g) { look.drawMessagePanel({600.0f, 300.0f}, g, "Level", "-6 dB"); },
         "MessagePanel");
     EXPECT_NEAR(image.getPixelAt(5, 0).getAlpha(), 0, 2);
     EXPECT_NEAR(image.getPixelAt(5, 299).getAlpha(), 0xE6, 2);

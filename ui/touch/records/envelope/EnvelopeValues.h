@@ -13,7 +13,7 @@ struct EnvelopeValue {
     const char* key;  // of its handle name in a page file
     const char* defaultHandleName;
     bool (*isPresent)(TouchEnvelopeTypes::Type);
-    Property<float> EnvelopeProperties::*property;       // null for decayFromEnd, which is a bool
+    Property<float> EnvelopeProperties::* property;      // null for decayFromEnd, which is a bool
     std::optional<TouchEnvelopeTypes::HandleId> handle;  // the one that drags it
     bool isLevel = false;  // the vertical one of the two values of a handle that moves both ways
 };
@@ -53,7 +53,7 @@ inline constexpr auto envelopeValues = [] {
 }();
 
 // The row of a property; null gives that of decayFromEnd.
-constexpr size_t envelopeValueIndex(Property<float> EnvelopeProperties::*property) {
+constexpr size_t envelopeValueIndex(Property<float> EnvelopeProperties::* property) {
     size_t index = 0;
     while (envelopeValues[index].property != property) ++index;
     return index;
