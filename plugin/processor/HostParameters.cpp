@@ -159,9 +159,10 @@ void HostParameters::set(int32_t index, float value) {
     if (host.isEcho(index, value)) return;
     value = value >= 0.0f ? std::min(value, 1.0f) : 0.0f;  // nor NaN
     const float former = get(index);
+    // First the mark: a state that is being loaded looks for it when it finds the value.
+    editMarks[size_t(index)].store(editMark.load(std::memory_order_relaxed), std::memory_order_relaxed);
     mailbox.post(index, value);
     if (VO6::isInSlot(index) && VO6::slotPlaceOf(index).value < 0) postEffectDefaults(index, former, value);
-    editMarks[size_t(index)].store(editMark.load(std::memory_order_relaxed), std::memory_order_relaxed);
     lastChange.store(Change::Edit, std::memory_order_relaxed);
 }
 

@@ -23,7 +23,8 @@ public:
     // Any thread.
     float get(int32_t index) const { return cells[index].load(std::memory_order_relaxed).value; }
     void post(int32_t index, float value) {
-        cells[index].store({value, Posted}, std::memory_order_release);
+        Cell cell = cells[index].load(std::memory_order_relaxed);
+        while (!cells[index].compare_exchange_weak(cell, {value, Posted, cell.state})) continue;
         posted.add(index);
     }
     // A value that a choice brings with it, as an effect its defaults. One that is set together with the
@@ -32,32 +33,34 @@ public:
         Cell cell = cells[index].load(std::memory_order_relaxed);
         do {
             if (cell.place == Posted) return false;
-        } while (!cells[index].compare_exchange_weak(cell, {value, Default}));
+        } while (!cells[index].compare_exchange_weak(cell, {value, Default, cell.state}));
         posted.add(index);
         return value != cell.value;
     }
 
     // A state with a value for each. isNewer(index, value of the state): whether what was posted last is
-    // newer than the state, and follows it. One thread at a time, not the audio side.
+    // newer than the state, and follows it. It is asked again if another value comes meanwhile. One thread at
+    // a time, not the audio side.
     template <class IsNewer>
     void postState(std::vector<float> values, IsNewer&& isNewer) {
-        statesBeingPosted.fetch_add(1, std::memory_order_acq_rel);
+        const auto number = uint16_t(states.latest().number + 1);
         for (int32_t index = 0; index < int32_t(values.size()); ++index) {
-            if (isNewer(index, values[size_t(index)]))
-                post(index, get(index));
-            else
-                cells[index].store({values[size_t(index)], InState}, std::memory_order_release);
+            const float value = values[size_t(index)];
+            Cell cell = cells[index].load(std::memory_order_acquire), next;
+            do {
+                next = {value, InState, number};
+                if (isNewer(index, value)) next = {cell.value, Posted, number};
+            } while (!cells[index].compare_exchange_weak(cell, next));
+            if (next.place == Posted) posted.add(index);
         }
         states.collect();
-        states.publish(std::make_unique<const std::vector<float>>(std::move(values)));
-        statesBeingPosted.fetch_sub(1, std::memory_order_release);  // pairs with the acquire in deliver
+        states.publish(std::make_unique<const State>(State{number, std::move(values)}));
     }
 
     // Calls set(index, value) for each pending value, in the order of indices, first for those of a state.
     // Returns whether there were any. Audio side.
     template <class Set>
     bool deliver(Set&& set) {
-        if (statesBeingPosted.load(std::memory_order_acquire) != 0) return false;
         bool any = false;
         const auto deliverValue = [&](int32_t index, Cell cell) {
             any = true;
@@ -65,17 +68,22 @@ public:
             set(index, cell.value);
             delivering = -1;
             // Only now, so that until then nobody mistakes the engine's old value for a change. A newer one
-            // that came meanwhile is in the next delivery.
-            cells[index].compare_exchange_strong(cell, {cell.value, Settled}, std::memory_order_relaxed);
+            // that came meanwhile is in the next delivery. release: pairs with the acquire in fetchChanges
+            cells[index].compare_exchange_strong(cell, {cell.value, Settled, cell.state},
+                                                 std::memory_order_release);
         };
-        states.adopt([&](const auto&) {
-            const std::vector<float>& state = states.get();
-            for (int32_t index = 0; index < int32_t(state.size()); ++index)
-                deliverValue(index, {state[size_t(index)], InState});
+        states.adopt([&](const State&) {
+            const auto& [number, values] = states.get();
+            for (int32_t index = 0; index < int32_t(values.size()); ++index)
+                deliverValue(index, {values[size_t(index)], InState, number});
         });
         posted.forEach([&](int32_t index) {
             const Cell cell = cells[index].load(std::memory_order_acquire);
-            if (cell.place == Posted || cell.place == Default) deliverValue(index, cell);
+            if (cell.place != Posted && cell.place != Default) return;
+            if (cell.state == states.get().number)
+                deliverValue(index, cell);
+            else
+                posted.add(index);  // the state that it follows comes with the next delivery
         });
         return any;
     }
@@ -89,20 +97,26 @@ public:
     template <class Read, class Notify>
     void fetchChanges(Read&& read, Notify&& notify) {
         changed.forEach([&](int32_t index) {
-            Cell cell = cells[index].load(std::memory_order_relaxed);
+            Cell cell = cells[index].load(std::memory_order_acquire);
             if (cell.place != Settled) return;  // a pending value wins
             const float value = read(index);
-            if (value != cell.value && cells[index].compare_exchange_strong(cell, {value, Settled}))
+            if (value != cell.value &&
+                cells[index].compare_exchange_strong(cell, {value, Settled, cell.state}))
                 notify(index);
         });
     }
 
 private:
     // Where a value is: all but the first are to be delivered.
-    enum Place : uint32_t { Settled, Posted, Default, InState };
+    enum Place : uint16_t { Settled, Posted, Default, InState };
     struct alignas(8) Cell {
         float value = 0.0f;
         Place place = Settled;
+        uint16_t state = 0;  // number of the one that it is from, or follows
+    };
+    struct State {
+        uint16_t number = 0;
+        std::vector<float> values;
     };
 
     // A set of indices that one thread adds to while another empties it.
@@ -130,8 +144,7 @@ private:
     const std::unique_ptr<std::atomic<Cell>[]> cells;
     IndexSet posted;
     IndexSet changed;
-    H3M::Handover<const std::vector<float>> states{std::make_unique<const std::vector<float>>()};
-    std::atomic<int32_t> statesBeingPosted = 0;
+    H3M::Handover<const State> states{std::make_unique<const State>()};
     int32_t delivering = -1;  // audio side
 };
 

@@ -31,14 +31,28 @@ TEST(ParameterMailbox, DeliversTheNewestValuesInTheOrderOfIndices) {
 TEST(ParameterMailbox, AStateArrivesWholeAndNewerValuesFollowIt) {
     ParameterMailbox mailbox(3);
     for (const int index : {0, 1, 2}) mailbox.post(index, 0.25f);
-    mailbox.postState({0.5f, 0.5f, 0.5f}, [&](int32_t index, float) {
-        EXPECT_EQ(deliver(mailbox), Log{}) << "while it is posted";
-        return index == 1;
-    });
+    mailbox.postState({0.5f, 0.5f, 0.5f}, [](int32_t index, float) { return index == 1; });
     mailbox.post(0, 0.75f);
     EXPECT_EQ(mailbox.get(2), 0.5f);
     EXPECT_EQ(deliver(mailbox), (Log{{0, 0.5f}, {1, 0.5f}, {2, 0.5f}, {0, 0.75f}, {1, 0.25f}}));
     EXPECT_EQ(deliver(mailbox), Log{});
+}
+
+TEST(ParameterMailbox, AStateAndAValueThatComeDuringADeliveryKeepTheirOrder) {
+    ParameterMailbox mailbox(200);
+    mailbox.post(0, 0.25f);
+    int delivered = 0;
+    mailbox.deliver([&](int32_t, float) {
+        if (delivered++ > 0) return;
+        mailbox.postState(std::vector<float>(200, 0.5f), [](int32_t, float) { return false; });
+        mailbox.post(150, 0.75f);
+    });
+    EXPECT_EQ(delivered, 1);
+    const Log log = deliver(mailbox);
+    ASSERT_EQ(log.size(), 201u);
+    EXPECT_EQ(log[0], std::pair(0, 0.5f));  // although the value before it was delivered last
+    EXPECT_EQ(log[150], std::pair(150, 0.5f));
+    EXPECT_EQ(log[200], std::pair(150, 0.75f));
 }
 
 TEST(ParameterMailbox, WhatTheEngineChangesIsReadBackUnlessANewValueWaits) {
@@ -75,8 +89,10 @@ TEST(ParameterMailboxThreads, NoLastValueIsEverLost) {
         --hosts;
     };
     std::thread host(post, 0), editor(post, 1);
-    while (hosts > 0)
+    while (hosts > 0) {
         mailbox.fetchChanges([&](int32_t index) { return engine[size_t(index)].load(); }, [](int32_t) {});
+        mailbox.postState(std::vector<float>(count), [](int32_t, float) { return true; });
+    }
     audio.join();
     host.join();
     editor.join();
