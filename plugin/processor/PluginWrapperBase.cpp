@@ -44,6 +44,7 @@ void PluginWrapperBase::processBlockBypassed(juce::AudioBuffer<float>& audio, ju
 }
 
 void PluginWrapperBase::fadeTo(float gain, juce::AudioBuffer<float>& audio) {
+    if (std::exchange(isFirstBlock, false)) bypassGain.setCurrentAndTargetValue(gain);
     bypassGain.setTargetValue(gain);
     bypassGain.applyGain(audio, audio.getNumSamples());
 }
@@ -106,6 +107,7 @@ void PluginWrapperBase::prepareToPlay(double sampleRate, int blockSize) {
     serviceAudioSide();
     prepareEngine(sampleRate, blockSize);
     bypassGain.reset(sampleRate, 0.005);
+    isFirstBlock = true;
     framesToIdle = 0;
     isPrepared = true;
 }

@@ -126,6 +126,7 @@ private:
     std::atomic<bool> notesEndDue = false;
     std::atomic<int> framesToIdle = 0;             // while rendering offline
     juce::SmoothedValue<float> bypassGain = 1.0f;  // 0 while bypassed; audio side
+    bool isFirstBlock = true;                      // since it was prepared: nothing sounds that could click
 
     AudioSideThread audioSideThread{[this] {
         const PluginThreadQueues::AudioSide audioSide(queues, std::try_to_lock);

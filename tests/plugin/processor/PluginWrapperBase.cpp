@@ -270,6 +270,22 @@ TEST_F(Plugin, FadesWhenItIsBypassedAndBack) {
     }
 }
 
+// Exports begin as the song says, however it was left.
+TEST_F(Plugin, BeginsAtOnceWhetherItIsBypassedOrNot) {
+    create();
+    const auto firstBlock = [&](bool isBypassed) {
+        plugin->prepareToPlay(48000.0, blockSize);
+        midi.clear();
+        noteOn(60);
+        isBypassed ? plugin->processBlockBypassed(audio, midi) : plugin->processBlock(audio, midi);
+        return audio.getMagnitude(0, blockSize);
+    };
+    const float attack = firstBlock(false);
+    EXPECT_GT(attack, 0.001f);
+    EXPECT_EQ(firstBlock(true), 0.0f);
+    EXPECT_EQ(firstBlock(false), attack);
+}
+
 TEST_F(Plugin, ShowsItsMetersAndVoices) {
     content.addPreset("Plain", {});
     create();
