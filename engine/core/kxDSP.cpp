@@ -65,6 +65,12 @@ float kxDSP::getParameter(int32_t index) const {
     return std::atomic_ref(values[index]).load(std::memory_order_relaxed);
 }
 
+float kxDSP::getLatestParameter(int32_t index) const {
+    const kxObserver* const observer = getObserver();
+    const std::optional<float> posted = observer ? observer->getPostedValue(index) : std::nullopt;
+    return posted ? *posted : getParameter(index);
+}
+
 void kxDSP::resetParametersToDefaults() {
     for (int32_t index = 0; index < totalCount; ++index) storeParameter(index, infoTable[index].defaultValue);
 }

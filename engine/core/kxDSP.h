@@ -82,6 +82,8 @@ public:
     // Indices beyond the table are ignored. Audio.
     virtual void setParameter(int32_t index, float value);
     virtual float getParameter(int32_t index) const;  // any
+    // What was posted counts as set. Message thread.
+    virtual float getLatestParameter(int32_t index) const;
     virtual void resetParametersToDefaults();
     uint32_t getParameterGroup(int32_t index) const;
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 namespace Zel::H3M {
 
@@ -15,7 +16,10 @@ public:
     // code: see ObserverCode.
     virtual int32_t notify(kxDSP* sender, int32_t code, int32_t index, float value, void* data,
                            int32_t size) = 0;
-    virtual void idle() {}  // message thread
+    // Message thread.
+    virtual void idle() {}
+    // A value that the audio side will set when its next block begins.
+    virtual std::optional<float> getPostedValue(int32_t index) const { return std::nullopt; }
 };
 
 }  // namespace Zel::H3M

@@ -57,7 +57,7 @@ public:
 
     void postParameter(int32_t index, float value);
     void postPartParameter(int32_t part, int32_t index, float value);
-    float getLatestParameter(int32_t index) const;  // what was posted counts as set
+    float getLatestParameter(int32_t index) const override;
     float getPartParameter(int32_t part, int32_t index) const;
     const kxParameterInfo* getParameterInfo(int32_t index) const override;
     const kxParameterInfo* getPartParameterInfo(int32_t part, int32_t index) const;

@@ -26,6 +26,10 @@ public:
         return 0;
     }
 
+    std::optional<float> getPostedValue(int32_t index) const override {
+        return index < count ? parameters.mailbox.getPosted(first + index) : std::nullopt;
+    }
+
 private:
     HostParameters& parameters;
     const int32_t first;

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -22,6 +23,10 @@ public:
 
     // Any thread.
     float get(int32_t index) const { return cells[index].load(std::memory_order_relaxed).value; }
+    std::optional<float> getPosted(int32_t index) const {
+        const Cell cell = cells[index].load(std::memory_order_acquire);  // pairs with the release in deliver
+        return cell.place == Settled ? std::nullopt : std::optional(cell.value);
+    }
     void post(int32_t index, float value) {
         Cell cell = cells[index].load(std::memory_order_relaxed);
         while (!cells[index].compare_exchange_weak(cell, {value, Posted, cell.state})) continue;

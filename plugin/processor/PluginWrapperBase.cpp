@@ -302,6 +302,8 @@ LoadStatus PluginWrapperBase::applyState(const SessionStateResult& result, bool 
     parameters.setAll(std::move(values), notifyHost,
                       isLoadingWaitingProgram ? MarkedEdits::Follow : MarkedEdits::Replaced);
     settle();
+    // Builds the effects, which the next block needs together with the values.
+    if (isPrepared && !isNonRealtime()) engine.idle();
     return LoadStatus::Valid;
 }
 

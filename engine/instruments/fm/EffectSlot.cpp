@@ -42,7 +42,7 @@ void EffectSlot::sendValues(const Effect& effect) const {
     if (!effect.dsp) return;
     const int32_t count = std::min(effect.dsp->getParameterCount(false), valueCount);
     for (int32_t value = 0; value < count; ++value)
-        effect.dsp->setParameter(value, instrument.getParameter(choice + 1 + value));
+        effect.dsp->setParameter(value, instrument.getLatestParameter(choice + 1 + value));
 }
 
 void EffectSlot::prepare(H3ProcessContext* context) {
@@ -62,7 +62,8 @@ void EffectSlot::prepare(H3ProcessContext* context) {
 
 void EffectSlot::idle() {
     effects.collect();
-    if (effects.latest().type != getType()) effects.publish(build(getType()));
+    const int32_t type = SlotEffects::choices.toStep(instrument.getLatestParameter(choice));
+    if (effects.latest().type != type) effects.publish(build(type));
     if (effects.latest().dsp) effects.latest().dsp->idle();
 }
 
@@ -116,10 +117,11 @@ void EffectSlot::notify(uint32_t flags, double value) {
 void EffectSlot::adoptEffect() {
     if (!effects.isWaiting() || (effects.get().dsp && wet > 0.0f && sounded)) return;
     effects.adopt([](const Effect&) {});
-    wet = 0.0f;
+    wet = sounded ? 0.0f : 1.0f;  // after silence, the next note has all of it
     const Effect& live = effects.get();
     if (!live.dsp) return;
-    if (live.type == getType() && live.changes != changes.load(std::memory_order_relaxed)) sendValues(live);
+    if (live.changes != changes.load(std::memory_order_relaxed))  // since it was built
+        for (int32_t value = 0; value < valueCount; ++value) valueChanged(value);
     live.dsp->notify(Transport::tempoChanged | Transport::meterChanged | Transport::jumped |
                          (instrument.getContext()->playing ? Transport::started : 0),
                      0.0);
@@ -128,7 +130,10 @@ void EffectSlot::adoptEffect() {
 bool EffectSlot::process(float** buffers, float* const* spare, int32_t frames, bool sounds) {
     adoptEffect();
     const Effect& live = effects.get();
-    if (!live.dsp) return sounds;
+    if (!live.dsp) {
+        sounded = sounds;
+        return sounds;
+    }
 
     constexpr float fadeSeconds = 0.01f;
     const bool leaves = effects.isWaiting();
@@ -144,8 +149,9 @@ bool EffectSlot::process(float** buffers, float* const* spare, int32_t frames, b
     int32_t flags = sounds ? 0 : ProcessFlag::inputSilent | ProcessFlag::outputSilent;
     float* inPlace[8] = {buffers[0], buffers[1]};
     live.dsp->process(inPlace, inPlace, frames, &flags, 0);
-    sounded = !(flags & ProcessFlag::outputSilent);
-    if (!fades) return sounded;
+    const bool hasOutput = !(flags & ProcessFlag::outputSilent);
+    sounded = sounds || hasOutput;
+    if (!fades) return hasOutput;
 
     for (int channel = 0; channel < 2; ++channel) {
         float* output = buffers[channel];
@@ -154,7 +160,7 @@ bool EffectSlot::process(float** buffers, float* const* spare, int32_t frames, b
             output[i] = dry[i] + (output[i] - dry[i]) * std::max(2.0f * wetAt(i) - 1.0f, 0.0f);
     }
     wet = std::clamp(wet + step * float(frames), 0.0f, 1.0f);
-    return sounds || sounded;
+    return sounded;
 }
 
 }  // namespace Zel::H3M

@@ -62,7 +62,7 @@ private:
     // In its first half the input fades into the effect, or each of its echoes would begin with a click. In
     // the second half the effect fades in itself. Audio.
     float wet = 1.0f;
-    bool sounded = false;  // in the last block; audio
+    bool sounded = false;  // anything in or out, in the last block; audio
 
     // Message thread.
     mutable kxParameterInfo infos[valueCount];  // what getInfo returns

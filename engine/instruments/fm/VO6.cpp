@@ -49,7 +49,7 @@ bool VO6::prepare(H3ProcessContext* newContext) {
 
 void VO6::idle() {
     for (EffectSlot& slot : slots) slot.idle();
-    samples.load(getParameter(SampleChoice));
+    samples.load(getLatestParameter(SampleChoice));
     kxDSP::idle();
 }
 

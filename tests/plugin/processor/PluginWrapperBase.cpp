@@ -200,6 +200,24 @@ TEST_F(Plugin, RendersOfflineWithItsEffects) {
     EXPECT_FALSE(plugin->shouldBeHidden(indexOf("FxM2Type") + 1));
 }
 
+TEST_F(Plugin, PlaysTheFirstNoteOfAProgramThroughItsOwnEffects) {
+    content.addPreset("1 Full", {});
+    content.addPreset("2 Thin", {{"FxM1Type", 8.0f / 27}, {"FxM1P01", 1.0f}});  // a highpass
+    create();
+    const auto strike = [&] {
+        noteOn(30);
+        const float peak = play(0.1);
+        midi.addEvent(juce::MidiMessage::noteOff(1, 30), 0);
+        play(2.0);
+        return peak;
+    };
+    for (const int program : {1, 0, 1}) {
+        plugin->setCurrentProgram(program);
+        const float first = strike();
+        EXPECT_NEAR(first / strike(), 1.0f, 0.1f) << program;
+    }
+}
+
 TEST_F(Plugin, PlaysNotesInLongBlocksAtTheirFrame) {
     create();
     juce::AudioBuffer<float> longer(2, 5000);
