@@ -36,7 +36,7 @@ protected:
         const juce::File installed = home.getChildFile(".vst3/Kyt-9.vst3");
         ASSERT_TRUE(PluginHost::bundle().copyDirectoryTo(installed));
         juce::Thread::sleep(1100);  // Ardour ignores a scan that isn't younger than the plug-in
-        run({"/usr/lib/ardour7/ardour-vst3-scanner", "-f", installed.getFullPathName()});
+        run({"/usr/lib/" + ardour + "/ardour-vst3-scanner", "-f", installed.getFullPathName()});
     }
 
     void run(const juce::StringArray& command) const {
@@ -47,7 +47,7 @@ protected:
                                "env",
                                "-i",
                                "PATH=/usr/bin:/bin",
-                               "LD_LIBRARY_PATH=/usr/lib/ardour7"};
+                               "LD_LIBRARY_PATH=/usr/lib/" + ardour};
         line.add("HOME=" + home.getFullPathName());
         line.addArray(command);
         juce::ChildProcess process;
@@ -60,7 +60,7 @@ protected:
     // The song is written anew, or the script has failed.
     void runScript(const juce::String& name) const {
         const juce::Time before = song.getLastModificationTime();
-        run({"ardour7-lua", juce::String::fromUTF8(KYT9_SCRIPTS "/") + name,
+        run({ardour + "-lua", juce::String::fromUTF8(KYT9_SCRIPTS "/") + name,
              song.getParentDirectory().getFullPathName()});
         ASSERT_NE(song.getLastModificationTime(), before) << name << " saved no song";
     }
@@ -77,6 +77,11 @@ protected:
         return tracks;
     }
 
+    // What its folder and its programs are called, such as "ardour8".
+    const juce::String ardour = juce::File("/usr/lib")
+                                    .findChildFiles(juce::File::findDirectories, false, "ardour*")
+                                    .getFirst()
+                                    .getFileName();
     TemporaryFolder folder;
     const juce::File home{folder.path("home")};
     const juce::File song = home.getChildFile("song/song.ardour");

@@ -9,10 +9,9 @@ local synth = ARDOUR.LuaAPI.new_plugin_info("Kyt-9", ARDOUR.PluginType.VST3)
 local midi, stereo = ARDOUR.ChanCount(ARDOUR.DataType("midi"), 1), ARDOUR.ChanCount(ARDOUR.DataType("audio"), 2)
 local inserts = {}
 for n = 1, trackCount do
-    local name = "Track " .. n .. "."
-    Session:new_midi_track(midi, stereo, true, synth, nil, nil, 1, name, ARDOUR.PresentationInfo.max_order,
-                           ARDOUR.TrackMode.Normal, true)
-    inserts[n] = Session:route_by_name(name):nth_plugin(0):to_insert()
+    local tracks = Session:new_midi_track(midi, stereo, true, synth, nil, nil, 1, "Track " .. n .. ".",
+                                          ARDOUR.PresentationInfo.max_order, ARDOUR.TrackMode.Normal, true)
+    inserts[n] = tracks:front():nth_plugin(0):to_insert()
 end
 sleep(1)
 
