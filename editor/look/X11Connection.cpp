@@ -37,15 +37,11 @@ bool isOfThisPlugin(Window window) {
     return false;
 }
 
-// Menus close when no window of the plug-in has the keyboard. After a click, another one may follow and open
-// a text field, from which a slow host would then take the keyboard.
+// Menus close when no window of the plug-in has the keyboard.
 bool isKeyboardInUse() {
-    const juce::Time lastClick = juce::Desktop::getInstance().getMainMouseSource().getLastMouseDownTime();
     return juce::Component::getCurrentlyFocusedComponent() ||
            juce::Component::getNumCurrentlyModalComponents() > 0 ||
-           juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown() ||
-           (juce::Time::getCurrentTime() - lastClick).inMilliseconds() <
-               juce::MouseEvent::getDoubleClickTimeout();
+           juce::ModifierKeys::currentModifiers.isAnyMouseButtonDown();
 }
 
 void returnKeyboardToHost(Display* display) {
@@ -91,7 +87,16 @@ void X11Connection::timerCallback() {
     const auto* const xlib = juce::X11Symbols::getInstance();
     if (xlib->xEventsQueued(display, QueuedAlready) > 0)
         juce::LinuxEventLoopInternal::invokeEventLoopCallbackForFd(xlib->xConnectionNumber(display));
-    if (juce::Process::isForegroundProcess() && !isKeyboardInUse()) returnKeyboardToHost(display);
+
+    // After a click, another one may follow and open a text field, from which a slow host would then take the
+    // keyboard. JUCE dates clicks by the X server's clock, from which the system's departs when it is set or
+    // the computer sleeps.
+    const int clicks = juce::Desktop::getInstance().getMouseButtonClickCounter();
+    const uint32_t now = juce::Time::getMillisecondCounter();
+    if (std::exchange(clicksSeen, clicks) != clicks) lastClickMs = now;
+    const bool mayClickAgain = now - lastClickMs < uint32_t(juce::MouseEvent::getDoubleClickTimeout());
+    if (juce::Process::isForegroundProcess() && !mayClickAgain && !isKeyboardInUse())
+        returnKeyboardToHost(display);
 }
 
 }  // namespace Zel

@@ -24,6 +24,9 @@ public:
 
 private:
     void timerCallback() override;
+
+    int clicksSeen = 0;
+    uint32_t lastClickMs = 0;
 };
 
 }  // namespace Zel

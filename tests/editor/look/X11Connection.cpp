@@ -86,6 +86,10 @@ TEST_F(X11ConnectionTest, TheHostGetsTheKeyboardBackAfterAClickIntoTheEditor) {
         return focused == candidate;
     };
     ASSERT_TRUE(runMessagesUntil([&] { return hasKeyboard(window); }));
+    const juce::int64 clockOfServer = juce::Time::currentTimeMillis() + 3600000;  // the system's was set back
+    for (const int buttons : {int(juce::ModifierKeys::leftButtonModifier), 0})
+        editor.getPeer()->handleMouseEvent(juce::MouseInputSource::InputSourceType::mouse, {50.0f, 50.0f},
+                                           juce::ModifierKeys(buttons), 0.0f, 0.0f, clockOfServer);
     editor.toFront(true);  // as JUCE does at every click
     bool wasTold = false;
     EXPECT_TRUE(runMessagesUntil([&] {
