@@ -255,6 +255,7 @@ TEST_F(Controls, TypedNumbersAreFilteredClampedAndHandedOnWithTheirUnit) {
     describeNumbers(*element);
     ConnectableEditNumberSliderData data;
     data.editable = true;
+    data.textStyle.font.height = 15.0f;  // JUCE 8 finds no line in a text without height
     const auto& field = add<ConnectableEditNumberSlider>(data);
 
     const std::pair<const char*, const char*> cases[] = {
