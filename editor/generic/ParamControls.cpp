@@ -29,7 +29,7 @@ void ParamControl::setParameterInGesture(float value) {
 
 ParamDropdown::ParamDropdown(PluginWrapper& wrapper, int index, int steps)
     : ExtendedComboBox({}, Style::standard, paletteColour(45),
-                       robotoFont(FontStyle::SemiBold, 12.0f).withPointHeight(12.0f)),
+                       robotoFont(FontStyle::SemiBold, 12.0f * robotoHeightPerPoint)),
       ParamControl(wrapper, index),
       steps(steps) {
     if (auto* const extended =

@@ -119,7 +119,7 @@ void DrexLookAndFeel::drawLinearSliderThumb(juce::Graphics& g, int x, int y, int
 
 juce::Label* DrexLookAndFeel::createSliderTextBox(juce::Slider&) {
     auto* const label = new juce::Label("sliderLabel");
-    label->setFont(robotoFont(FontStyle::SemiBold, 10.0f).withPointHeight(10.0f));
+    label->setFont(robotoFont(FontStyle::SemiBold, 10.0f * robotoHeightPerPoint));
     label->setJustificationType(juce::Justification::centredRight);
     label->setColour(juce::Label::backgroundColourId, juce::Colours::transparentBlack);
     label->setColour(juce::Label::backgroundWhenEditingColourId, juce::Colours::transparentBlack);

@@ -32,7 +32,7 @@ const char* fileIconName(const juce::File& file, bool isDirectory) {
 // A name that is too long fades out at its end.
 void drawFileName(juce::Graphics& g, const juce::String& name, juce::Rectangle<int> area,
                   juce::Colour colour) {
-    const juce::Font font = robotoFont(FontStyle::Regular, 12.0f).withPointHeight(12.0f);
+    const juce::Font font = robotoFont(FontStyle::Regular, 12.0f * robotoHeightPerPoint);
     const float right = float(area.getRight());
     if (measureText(font, name) > area.getWidth())
         g.setGradientFill(
@@ -88,7 +88,7 @@ void DrexLookAndFeel::drawFileBrowserRow(juce::Graphics& g, int width, int heigh
         g.fillRect(textArea.withTop(height - 1));
     }
     if (!isDirectory) {
-        const juce::Font font = robotoFont(FontStyle::Regular, 9.0f).withPointHeight(9.0f);
+        const juce::Font font = robotoFont(FontStyle::Regular, 9.0f * robotoHeightPerPoint);
         g.setFont(font);
         g.setColour(isSelected ? colour : colour.darker(0.4f));
         g.drawText(sizeText, textArea.removeFromRight(measureText(font, sizeText)),

@@ -120,7 +120,7 @@ void DrexLookAndFeel::drawComboBox(juce::Graphics& g, int width, int height, boo
 }
 
 juce::Font DrexLookAndFeel::getComboBoxFont(juce::ComboBox&) {
-    return robotoFont(FontStyle::Regular, 13.0f).withPointHeight(13.0f);
+    return robotoFont(FontStyle::Regular, 13.0f * robotoHeightPerPoint);
 }
 
 juce::Label* DrexLookAndFeel::createComboBoxTextBox(juce::ComboBox& box) {

@@ -30,9 +30,14 @@ enum : int {
 // Takes the names above, matched exactly. Any other name returns Regular.
 int fontStyleFromName(const juce::String& name);
 
+// The height is that from the ascender to the descender.
 juce::Font robotoFont(int style, float height);        // the editor's own components
 juce::Font titilliumWebFont(int style, float height);  // the touch widgets
 juce::Font nexaFont(int style, float height);          // Nexa isn't free, so Urbanist stands in for it
+
+// For sizes in points, which JUCE 7 converts wrongly on Linux.
+constexpr float robotoHeightPerPoint = 1.171875f;
+constexpr float titilliumWebHeightPerPoint = 1.521f;
 
 // A font from the arguments of juce::FontOptions, which JUCE 7 doesn't have. Its metrics are those of JUCE 7.
 template <class... Options>

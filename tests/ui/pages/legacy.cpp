@@ -118,7 +118,7 @@ TEST_F(LegacyPage, GivesTheSameDataAsTheJsonFileThatMeansTheSame) {
               {{"handleName", "Parameter 9"},
                {"style", "outlined"},
                {"backgroundColour", ""},
-               {"textStyle", textStyle("Light", 15.16, "top horizontallyCentred")}}),
+               {"textStyle", textStyle("Light", 14.06, "top horizontallyCentred")}}),
         child("EditNumberSlider", "s", "0 0 30 8", "",
               {{"handleName", "Parameter 0"},
                {"textStyle", textStyle("SemiBold", 13, "left verticallyCentred")}})};
@@ -161,7 +161,7 @@ TEST_F(LegacyPage, TextStylesFollowTheirWordsAndTheFont) {
         const FontData font =
             styleOfSlider("<TextSize>20</TextSize><TextStyle>" + name + "</TextStyle>").font;
         EXPECT_EQ(font.style, style);
-        EXPECT_NEAR(font.createFont().getHeightInPoints(), 20.0f, 0.01f);
+        EXPECT_EQ(font.height, 23.4375f);
     }
 }
 

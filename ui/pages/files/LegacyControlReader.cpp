@@ -9,9 +9,6 @@ namespace Zel {
 
 namespace {
 
-// The fonts themselves belong to the message thread, so this metric of Roboto is written out.
-constexpr float robotoHeightPerPoint = 2400.0f / 1900.0f;
-
 int legacyFontStyle(const juce::String& name) {
     const int style = fontStyleFromName(name);
     const bool isKnown = style == FontStyle::Regular

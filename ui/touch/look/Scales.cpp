@@ -20,6 +20,10 @@ constexpr ScaleMark midiMarks[] = {{"127", 0.0f}, {"96", 0.25f}, {"64", 0.5f}, {
 constexpr int plainScaleSections = 8;
 constexpr float markFontHeight = 21.29f;
 
+float pointsOf(const juce::Font& font) {
+    return font.getHeight() / titilliumWebHeightPerPoint;
+}
+
 float faderMarkAt(float decibels) {
     return 1.0f - faderPositionFromGain(gainFromDecibels(decibels));
 }
@@ -31,7 +35,7 @@ const ScaleMark gainMarks[] = {{"+6", faderMarkAt(6)},           {"0", faderMark
                                {"-48", faderMarkAt(-48), false}, {"-60", faderMarkAt(-60)}};
 
 struct ScaleFont {
-    const juce::Font font = titilliumWebFont(FontStyle::Thin, 10.0f).withPointHeight(10.0f);
+    const juce::Font font = titilliumWebFont(FontStyle::Thin, 10.0f * titilliumWebHeightPerPoint);
     const int labelWidth = measureText(font, "-30");
 };
 
@@ -55,7 +59,7 @@ struct FaderScale {
 
     void drawLabel(const ScaleMark& mark, int right, int yOffset,
                    juce::Colour colour = TouchPalette::grey42) const {
-        const int baseline = int(g.getCurrentFont().getHeightInPoints() / 2.0f + yOf(mark.fromTop)) + yOffset;
+        const int baseline = int(pointsOf(g.getCurrentFont()) / 2.0f + yOf(mark.fromTop)) + yOffset;
         g.setColour(colour);
         g.drawSingleLineText(mark.label, right, baseline, juce::Justification::right);
     }
@@ -126,9 +130,9 @@ void TouchLookAndFeel::drawScaleLabels(juce::Graphics& g, Rect box, int labelWid
     const juce::Font& font = SingletonDeletedAtShutdown<ScaleFont>::get().font;
     for (const ScaleMark& mark : marks) {
         if (box.getHeight() < 150 && !mark.major) continue;
-        g.setFont(std::string_view(mark.label) == "-∞" ? font.withPointHeight(15.0f) : font);
-        const int baseline =
-            int(float(box.getHeight()) * mark.fromTop + font.getHeightInPoints() / 2.0f - 1.0f);
+        g.setFont(std::string_view(mark.label) == "-∞" ? font.withHeight(15.0f * titilliumWebHeightPerPoint)
+                                                       : font);
+        const int baseline = int(float(box.getHeight()) * mark.fromTop + pointsOf(font) / 2.0f - 1.0f);
         g.drawSingleLineText(juce::String::fromUTF8(mark.label), box.getX() + labelWidth / 2,
                              box.getY() + baseline - 1, juce::Justification::right);
     }
