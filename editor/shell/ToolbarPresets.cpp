@@ -22,7 +22,9 @@ void letFileNameBeTyped() {
     juce::TextEditor* const fileName = dialog ? findTextEditor(*dialog) : nullptr;
     if (!fileName) return;
     dialog->setWantsKeyboardFocus(false);
-    fileName->setExplicitFocusOrder(1);
+    // JUCE 8 gives the focus while the window is still a pixel large, and the buttons lie above all else.
+    for (juce::Component* part = fileName; part != dialog; part = part->getParentComponent())
+        part->setExplicitFocusOrder(1);
 }
 
 }  // namespace
