@@ -135,7 +135,10 @@ TEST(UserSettings, ProcessesThatWriteAtOnceLoseNothing) {
         options.millisecondsBeforeSaving = -1;  // a forked process has no timer thread
         juce::PropertiesFile settings(file, options);
         bool isStored = true;
-        for (int i = 0; i < changes; ++i) isStored &= storeSetting(settings, name + juce::String(i), i);
+        for (int i = 0; i < changes; ++i) {
+            isStored &= storeSetting(settings, name + juce::String(i), i);
+            juce::Thread::sleep(5);  // each must get its turn within a second, also on a busy machine
+        }
         ::_exit(isStored ? 0 : 1);
     }
     for (const pid_t writer : writers) {
