@@ -83,6 +83,7 @@ private:
         change(newValue);
     }
 
+    // NOLINTNEXTLINE(performance-unnecessary-value-param): a listener may delete what the value came from.
     void change(T newValue) {
         const typename ConstSignalBaseBase::Lock lock(*this);
         if (isSameValue(value, newValue)) return;

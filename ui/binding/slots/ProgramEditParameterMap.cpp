@@ -7,7 +7,7 @@ namespace Zel {
 namespace {
 
 template <class Key, class Mapped>
-Mapped findOr(const std::map<Key, Mapped>& map, const Key& key, Mapped fallback = {}) {
+Mapped findOr(const std::map<Key, Mapped>& map, const Key& key, const Mapped& fallback = {}) {
     const auto found = map.find(key);
     return found == map.end() ? fallback : found->second;
 }
