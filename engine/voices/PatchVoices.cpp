@@ -1,5 +1,7 @@
 #include "engine/voices/PatchVoices.h"
 
+#include <cmath>
+
 #include "engine/voices/H3VoiceUser.h"
 
 namespace Zel::H3M {
@@ -15,7 +17,7 @@ int32_t PatchVoices::registerVoice(H3Voice* voice, int32_t muteGroup) {
     }
     voice->muteGroup = muteGroup;
     count.fetch_add(1, std::memory_order_relaxed);
-    if (getMaxPolyphony() != 0 && getVoiceCount() > getMaxPolyphony())
+    if (getMaxPolyphony() != 0 && countPlaying() >= getMaxPolyphony())
         if (H3Voice* victim = chooseVictim()) victim->user->stealVoice(victim, nullptr);
     voice->patchNext = voices;
     voices = voice;
@@ -37,16 +39,22 @@ void PatchVoices::setMuteGroupPolyphony(int32_t group, int32_t newVoices) {
 
 // The lowest in rank, where age counts against a voice.
 H3Voice* PatchVoices::chooseVictim() const {
-    H3Voice* victim = voices;
-    if (!victim) return nullptr;
-    float lowest = victim->rank();
-    float youth = 1.0f;
-    for (H3Voice* voice = victim->patchNext; voice; voice = voice->patchNext, youth *= 0.9f) {
+    H3Voice* victim = nullptr;
+    float lowest = INFINITY, youth = 1.0f;
+    for (H3Voice* voice = voices; voice; voice = voice->patchNext, youth *= 0.9f) {
         if (voice->state <= VoiceState::ended || voice->rank() + youth > lowest) continue;
         victim = voice;
         lowest = voice->rank() + youth;
     }
     return victim;
+}
+
+// Stolen voices may still fade out; they no longer count.
+int32_t PatchVoices::countPlaying() const {
+    int32_t playing = 0;
+    for (const H3Voice* voice = voices; voice; voice = voice->patchNext)
+        playing += voice->state > VoiceState::ended;
+    return playing;
 }
 
 }  // namespace Zel::H3M

@@ -32,6 +32,7 @@ public:
 
 private:
     H3Voice* chooseVictim() const;
+    int32_t countPlaying() const;
 
     H3VoiceManager* const pool;
     H3Voice* voices = nullptr;  // newest first

@@ -83,6 +83,10 @@ public:
         return found;
     }
     void set(int32_t index, float value) { bench.setParameter(index, value); }
+    void limitPatch(int32_t voices) {
+        const int32_t index = PatchParameter::MaxPoly;
+        bench.patch->setParameter(index, PatchParameter::table[index].type->fromStep(voices));
+    }
     void transpose(int32_t semitones) {
         bench.patch->setParameter(PatchParameter::LiveTranspose, float(12 + semitones) / 24.0f);
     }
@@ -217,10 +221,13 @@ TEST_P(Performances, PlayAllNotesOfAChordOverAnother) {
     const struct {
         int32_t apart;  // samples from key to key
         float attack;
-    } cases[] = {{0, 0.0f}, {40, 0.0f}, {1000, 0.0f}, {1000, 0.3f}};
-    for (const auto& [apart, attack] : cases) {
-        const auto prepare = [attack](Player& player) {
+        int32_t patchLimit = 0;  // voices; 0 for any number
+    } cases[] = {{0, 0.0f},    {40, 0.0f},    {1000, 0.0f},    {1000, 0.3f},
+                 {0, 0.0f, 4}, {40, 0.0f, 4}, {1000, 0.0f, 4}, {1000, 0.3f, 4}};
+    for (const auto& [apart, attack, patchLimit] : cases) {
+        const auto prepare = [attack, patchLimit](Player& player) {
             allowFourNotes(player);
+            player.limitPatch(patchLimit);
             if (attack > 0.0f)
                 for (const char* key : {"AmpAttack", "Op1Attack", "EnvAttack", "Attack"})
                     player.setIfThere(key, attack);
@@ -229,7 +236,8 @@ TEST_P(Performances, PlayAllNotesOfAChordOverAnother) {
         prepare(player);
         player.play(strike({61, 64, 67, 70}, 300, apart), second / 2);
         player.play(strike({60, 63, 66, 69}, 300, apart), second / 4);
-        SCOPED_TRACE(testing::Message() << apart << " samples apart, attack " << attack);
+        SCOPED_TRACE(testing::Message()
+                     << apart << " samples apart, attack " << attack << ", patch limit " << patchLimit);
         expectChord({60, 63, 66, 69}, player.play({}, second / 2), prepare);
     }
 }

@@ -109,7 +109,7 @@ bool VocalCordsVoice::render(const VocalCordsSettings& settings, float* left, fl
         renderRun(settings, left + done, right + done, run);
         done += run;
     }
-    level = throat.gain;
+    level = std::max(throat.gain, gainTarget);  // a note that swells isn't stolen for the next
     return throat.gain + gainTarget > 1e-6f;
 }
 
