@@ -62,8 +62,9 @@ float kxParameterTypeTorvelLFOFade::parseText(std::string_view text, float curre
     const auto seconds = parseSeconds(text);
     if (!seconds) return text.starts_with("No") ? 0.5f : current;
     const float length = std::clamp(*seconds, 0.0f, 20.0f);
-    // A bare time keeps the direction.
-    const bool isOut = text.find("out") != text.npos || (text.find("in") == text.npos && current < 0.495f);
+    // A bare time keeps the direction, and a bare 0 is no fade.
+    const bool keepsOut = text.find("in") == text.npos && current < 0.495f && length > 0.0f;
+    const bool isOut = text.find("out") != text.npos || keepsOut;
     return isOut ? std::sqrt(length / 80.0f) : 0.5f + length / 40.0f;
 }
 

@@ -80,6 +80,7 @@ TEST(DisplayTypes, ShowAndReadTheirTexts) {
         EXPECT_NEAR(type.parseText(text, x), x, 0.01f) << text;
     }
     EXPECT_EQ(SharedTypes::lfoFade.parseText("5", 0.2f), 0.25f);
+    EXPECT_EQ(SharedTypes::lfoFade.parseText("0", 0.2f), 0.5f);
     EXPECT_EQ(SharedTypes::delayRatio.parseText("75:100", 0.0f), 0.25f);
     EXPECT_EQ(SharedTypes::delayRatio.parseText("", 0.0f), 0.5f);
     EXPECT_EQ(SharedTypes::delayRatio.parseText("x", 0.1f), 0.1f);
