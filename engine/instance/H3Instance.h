@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -36,6 +37,9 @@ public:
     bool handleEventForBus(const MidiRecord& record, int32_t bus);
     void notify(uint32_t flags, double value) override;
     using kxDSP::handleEvent;
+    // To be held while the product itself sets parameters of playing patches: when there have been no blocks
+    // for long, idle stands in for the audio side.
+    [[nodiscard]] std::unique_lock<SpinLock> lockAudioSide() { return std::unique_lock(audioSide); }
 
     // Everything below: message thread.
 

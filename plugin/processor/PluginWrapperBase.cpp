@@ -68,6 +68,7 @@ void PluginWrapperBase::play(juce::AudioBuffer<float>& audio, juce::MidiBuffer& 
 
 bool PluginWrapperBase::serviceAudioSide() {
     const bool hadCalls = queues.serviceAudioSide();
+    const auto lock = engine.lockAudioSide();
     const bool hadValues = parameters.deliver([this](int index, float value) {
         if (H3M::VO6::choosesContent(index)) framesToIdle = 0;
         facade.parameterWasSet(index, value);

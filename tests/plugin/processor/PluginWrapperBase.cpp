@@ -175,6 +175,21 @@ TEST_F(PluginThreads, AnIdleHostGetsItsChangesToo) {
     EXPECT_FALSE(plugin->shouldBeHidden(indexOf("FxAType") + 1));
 }
 
+TEST_F(PluginThreads, ProgramsAndEffectsAreChosenWhileNoBlocksCome) {
+    content.addPreset("1 Chorus", {{"FxAType", 1.0f / 27}});
+    content.addPreset("2 Phaser", {{"FxAType", 11.0f / 27}});
+    create();
+    juce::MessageManager::getInstance()->runDispatchLoopUntil(2300);
+    for (int round = 0; round < 300; ++round) {
+        plugin->setCurrentProgram(round % 2);
+        parameter("FxBType").setValue(float(round % 28) / 27.0f);
+        juce::MessageManager::getInstance()->runDispatchLoopUntil(1);
+    }
+    play(0.01);  // ends the time without blocks
+    noteOn(60);
+    EXPECT_GT(play(0.1), 0.01f);
+}
+
 TEST_F(Plugin, ASessionKeepsValuesThatHaveNoEffectAtPresent) {
     create();
     parameter("FxAType").setValue(1.0f / 27);  // the chorus has few values
