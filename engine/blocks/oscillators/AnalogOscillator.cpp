@@ -1,5 +1,7 @@
 #include "engine/blocks/oscillators/AnalogOscillator.h"
 
+#include <utility>
+
 #include "engine/blocks/filters/OnePole.h"
 #include "engine/blocks/maths/Tables.h"
 
@@ -194,6 +196,9 @@ void AnalogOscillator::updateShapeParams() {
         quantiserFactor = smooth < 1.0f ? 24.0f * smooth * smooth + 1.0f : 0.0f;
         quantiserDivisor = std::round(quantiserFactor);
     }
+    isPlainSaw = shape == Saw && stepWidth == 1 && fmMode == FmMode::Off && mainKernel == waveSaw &&
+                 phaseShaper == phaseIdentity && saturate == stageNone && harmonicLevel == 0.0f &&
+                 quantiserFactor == 0.0f;
     settled = true;
     for (const BlockSmoother& parameter : parameters)
         settled = settled && parameter.get() == parameter.getTarget();
@@ -240,6 +245,35 @@ float AnalogOscillator::nextWave(int32_t quarter, float frequency, const AnalogO
     return wave;
 }
 
+// All sub-steps of a saw without effects. Between two jumps it needs none of the decisions that other waves
+// do. Returns false, and renders nothing, where there may be a jump.
+bool AnalogOscillator::renderPlainSaw(float increment, float threshold, float& trigger) {
+    float phases[5] = {phase};  // of each sub-step, and after the last
+    for (int32_t i = 0; i < 4; ++i) phases[i + 1] = phases[i] + increment;
+    if (wrapped || phase < lastShapedPhase || phases[4] >= 1.0f) return false;
+
+    // Copies can stay in registers.
+    float level = mainState.level, output = mainState.output;
+    DcBlocker dc = subStepDc;
+    Float4 steps{};
+    for (int32_t quarter = 0; quarter < 4; ++quarter) {
+        const float saw = 2.0f * phases[quarter] - 1.0f;
+        mainState.ring.addChange(saw - std::exchange(level, saw));
+        output += mainState.ring.read();
+        steps[quarter] = dc.process(output);
+        const bool above = phases[quarter + 1] > threshold;
+        if (above && !aboveThreshold) trigger = 0.25f * float(quarter);
+        aboveThreshold = above;
+    }
+    mainState.level = level;
+    mainState.output = output;
+    mainState.previousPhase = lastShapedPhase = phases[3];
+    subStepDc = dc;
+    subSteps = steps;
+    phase = phases[4];
+    return true;
+}
+
 float AnalogOscillator::nextModel(float frequency, Output& out) {
     const float wave = models.tick(frequency, out.left, out.right);
     phase = wrapPhase(phase + frequency * oversampledPeriod);
@@ -267,7 +301,9 @@ AnalogOscillator::Output AnalogOscillator::render(float frequency, const AnalogO
     const float threshold = shape == Square ? 0.25f : 0.5f;
     float trigger = -1.0f;
     syncQuarter = -1;
-    for (int32_t quarter = 0; quarter < 4; quarter += stepWidth) {
+    const bool isRendered =
+        isPlainSaw && !synced && renderPlainSaw(frequency * oversampledPeriod, threshold, trigger);
+    for (int32_t quarter = isRendered ? 4 : 0; quarter < 4; quarter += stepWidth) {
         float stepFrequency = frequency;
         if (fmMode != FmMode::Off && other != nullptr)
             stepFrequency = modulated(frequency, other->subSteps[quarter]);

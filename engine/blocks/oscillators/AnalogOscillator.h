@@ -100,6 +100,7 @@ private:
     float nextModel(float frequency, Output& out);
     float nextWave(int32_t quarter, float frequency, const AnalogOscillator* synchroniser);
     float shapeWave(float increment);
+    bool renderPlainSaw(float increment, float threshold, float& trigger);
     void appendStep(float wave);
 
     OscillatorModelBank& models;
@@ -110,8 +111,9 @@ private:
     FmMode fmMode = FmMode::Off;
     bool noiseOn = false, sineOn = false;
     bool hearsRing = true, hearsSub = true, hearsNoise = true;
-    bool noteStart = true;  // until the first sample has been played
-    bool settled = false;   // no parameter is being smoothed
+    bool noteStart = true;    // until the first sample has been played
+    bool settled = false;     // no parameter is being smoothed
+    bool isPlainSaw = false;  // without effects, at the full oversampling
 
     float sampleRate = 44100.0f;
     int32_t stepWidth = 4;  // quarters of a sample

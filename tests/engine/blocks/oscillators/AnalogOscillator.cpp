@@ -107,6 +107,20 @@ TEST(AnalogOscillator, IsModulatedByTheOther) {
     EXPECT_LT(levelAt(wave, 2000.0, &AnalogOscillator::Output::ring), 0.01);
 }
 
+// The first has a faster way to render.
+TEST(AnalogOscillator, APlainSawSoundsTheSameAsOneThatCouldBeSynchronised) {
+    for (const float frequency : {0.0f, 55.0f, 1234.5f, 19000.0f}) {
+        Oscillator plain({}), synced({});
+        for (int i = 0; i < 20000; ++i) {
+            if (i % 1000 == 999)
+                for (Oscillator* oscillator : {&plain, &synced}) (*oscillator)->skip(frequency, 100);
+            const auto x = plain->render(frequency), y = synced->render(frequency, nullptr, true);
+            ASSERT_NEAR(x.main, y.main, 1e-4f) << frequency << " Hz, sample " << i;
+            ASSERT_NEAR(x.sub, y.sub, 1e-4f) << frequency << " Hz, sample " << i;
+        }
+    }
+}
+
 TEST(AnalogOscillator, HasASubOscillatorAnOctaveOrTwoBelow) {
     const Channel sub = &AnalogOscillator::Output::sub;
     for (int32_t shape = SubOscillator::Square1; shape <= SubOscillator::Sine2; ++shape) {
