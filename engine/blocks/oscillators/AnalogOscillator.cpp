@@ -245,8 +245,8 @@ float AnalogOscillator::nextWave(int32_t quarter, float frequency, const AnalogO
     return wave;
 }
 
-// All sub-steps of a saw without effects. Between two jumps it needs none of the decisions that other waves
-// do. Returns false, and renders nothing, where there may be a jump.
+// Renders all sub-steps of a saw without effects, which between two jumps needs none of the decisions of
+// other waves. Where there may be a jump it renders nothing and returns false.
 bool AnalogOscillator::renderPlainSaw(float increment, float threshold, float& trigger) {
     float phases[5] = {phase};  // of each sub-step, and after the last
     for (int32_t i = 0; i < 4; ++i) phases[i + 1] = phases[i] + increment;
